@@ -1,4 +1,5 @@
 import type { MentionMatch } from '../mentions/mention-match';
+import { foldedText, namedFirst, searchWords } from '../mentions/search-words';
 import { propertyText, sortOptions } from '../select/select-options';
 
 /** An entry that may be offered, with the text in which it is searched. */
@@ -20,40 +21,22 @@ export function toCandidates<Item>(
     const texts = searchProperties.length
       ? searchProperties.map((name) => propertyText(item, name))
       : [match.value, match.listItemDisplay, match.listItemDescription, match.secondaryValue];
-    return { match, searchedText: asTyped(texts.filter(Boolean).join(' ')) };
+    return { match, searchedText: foldedText(texts) };
   });
 }
 
-/**
- * What to offer for a search: entries that hold every word of it and aren't chosen yet. Those whose name has words
- * that begin so come first, because Enter takes the first one, and a few letters are in everybody's address.
- */
+/** What to offer for a search: entries that hold every word of it and aren't chosen yet. */
 export function findSuggestions(
   candidates: readonly Candidate[],
   chosen: readonly MentionMatch[],
   search: string,
 ): MentionMatch[] {
   const taken = new Set(chosen.map((match) => match.id));
-  const words = asTyped(search).split(/\s+/).filter(Boolean);
-  const named: MentionMatch[] = [];
-  const others: MentionMatch[] = [];
-  for (const { match, searchedText } of candidates) {
-    if (!taken.has(match.id) && words.every((word) => searchedText.includes(word))) {
-      (isNamed(match, words) ? named : others).push(match);
-    }
-  }
-  return [...named, ...others];
-}
-
-function isNamed({ value }: MentionMatch, words: readonly string[]): boolean {
-  const names = asTyped(value ?? '').split(/[^\p{L}\p{N}]+/u);
-  return words.every((word) => names.some((name) => name.startsWith(word)));
-}
-
-/** Few people type capitals and accents when they look for Léa. */
-function asTyped(text: string): string {
-  return text
-    .toLowerCase()
-    .normalize('NFD')
-    .replace(/[\u0300-\u036f]/g, '');
+  const words = searchWords(search);
+  const found = candidates
+    .filter(
+      ({ match, searchedText }) => !taken.has(match.id) && words.every((word) => searchedText.includes(word)),
+    )
+    .map(({ match }) => match);
+  return namedFirst(found, words, ({ value }) => [value]);
 }

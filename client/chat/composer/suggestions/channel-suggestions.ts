@@ -2,15 +2,16 @@ import { ChatTypes } from '@client/core/records/chat-enums';
 import { InternalChat } from '@client/core/records/chat-records';
 import { Channel } from '@client/ui-kit/icons/generated/Channel';
 import { ChannelPrivate } from '@client/ui-kit/icons/generated/ChannelPrivate';
+import { holdsWords, namedFirst, searchWords } from '@client/ui-kit/mentions/search-words';
 
 import { SuggestionItem } from './mention-suggestions';
-import { byLabel, holdsWords, searchWords } from './search-words';
+import { byLabel } from './suggestion-order';
 
 export type MentionChannel = Pick<InternalChat, 'id' | 'name' | 'type' | 'channelColor'>;
 
 export function searchChannels(channels: readonly MentionChannel[], query: string): SuggestionItem[] {
   const words = searchWords(query);
-  return channels
+  const found = channels
     .filter(({ name }) => holdsWords(words, name))
     .map(({ id, name, type, channelColor }) => ({
       id,
@@ -19,4 +20,5 @@ export function searchChannels(channels: readonly MentionChannel[], query: strin
       svgIcon: type === ChatTypes.Private ? ChannelPrivate : Channel,
     }))
     .sort(byLabel);
+  return namedFirst(found, words, ({ label }) => [label]);
 }

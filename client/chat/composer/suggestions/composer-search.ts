@@ -12,7 +12,7 @@ import {
   searchPeople,
   withGroupSuggestions,
 } from './mention-suggestions';
-import { exactFirst } from './search-words';
+import { exactFirst } from './suggestion-order';
 import type { SuggestionSearch } from './suggestion-sources';
 
 /** Whom and what one composer offers. */

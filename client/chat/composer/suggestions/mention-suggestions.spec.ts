@@ -1,7 +1,7 @@
 import { person } from '@client/orgs/testing/signed-in-page';
 
 import { searchBroadcasts, searchPeople, withGroupSuggestions } from './mention-suggestions';
-import { exactFirst } from './search-words';
+import { exactFirst } from './suggestion-order';
 
 const named = (firstName: string, lastName: string, more = {}) => ({
   ...person(`${firstName} ${lastName}`, {
@@ -18,7 +18,7 @@ const named = (firstName: string, lastName: string, more = {}) => ({
 describe('suggestions after "@"', () => {
   const people = [
     named('lee', 'Ann', { email: 'x@fjord.example' }),
-    named('Ben', 'Sato', { nickname: 'Annie' }),
+    named('Ben', 'Sato', { nickname: 'Annie', email: 'ben@northwind.example' }),
     named('Ann', 'Lee'),
   ];
 
@@ -27,6 +27,8 @@ describe('suggestions after "@"', () => {
     [' lee  ANN', ['Ann Lee', 'lee Ann']],
     ['nie', ['Ben Sato']],
     ['fjord', ['lee Ann']],
+    // Ben's address holds these letters, too, but it isn't his name.
+    ['le', ['Ann Lee', 'lee Ann', 'Ben Sato']],
     ['', ['Ann Lee', 'Ben Sato', 'lee Ann']],
     ['ann x y', []],
   ])('"%s" finds %j', (query, labels) => {

@@ -1,9 +1,10 @@
 import { OrgUser } from '@client/orgs/users/org-user';
 import { Bullhorn_Fill } from '@client/ui-kit/icons/generated/Bullhorn_Fill';
 import { MentionMatch } from '@client/ui-kit/mentions/mention-match';
+import { holdsWords, namedFirst, searchWords } from '@client/ui-kit/mentions/search-words';
 
 import { GroupMatch } from '../composer-directory';
-import { byLabel, holdsWords, searchWords } from './search-words';
+import { byLabel } from './suggestion-order';
 
 /** An entry of a popup, with the name that goes into the text. */
 export interface SuggestionItem extends MentionMatch {
@@ -41,15 +42,21 @@ export function searchPeople(
   match: (person: OrgUser) => MentionMatch,
 ): SuggestionItem[] {
   const words = searchWords(query);
-  return people
-    .filter(({ firstName, lastName, fullName, nickname, email }) =>
-      holdsWords(words, firstName, lastName, fullName, nickname, email),
-    )
+  const found = people
+    .filter((person) => holdsWords(words, ...namesOf(person), person.email))
     .map((person) => ({ person, label: person.displayName ?? person.id }))
-    .sort(byLabel)
+    .sort(byLabel);
+  return namedFirst(found, words, ({ person }) => namesOf(person))
     .slice(0, SHOWN)
     .map(({ person, label }) => ({ ...match(person), id: person.id, label }));
 }
+
+const namesOf = ({ firstName, lastName, fullName, nickname }: OrgUser) => [
+  firstName,
+  lastName,
+  fullName,
+  nickname,
+];
 
 export function searchBroadcasts(query: string): SuggestionItem[] {
   return BROADCASTS.filter(({ label }) => label.includes(query.toLowerCase()));
@@ -57,10 +64,11 @@ export function searchBroadcasts(query: string): SuggestionItem[] {
 
 export function searchGroups(groups: readonly GroupMatch[], query: string): SuggestionItem[] {
   const words = searchWords(query);
-  return groups
+  const found = groups
     .filter(({ value }) => holdsWords(words, value))
     .map((group) => ({ ...group, label: group.value, isUserGroup: true }))
     .sort(byLabel);
+  return namedFirst(found, words, ({ label }) => [label]);
 }
 
 /** People make room for up to three groups. */

@@ -1,13 +1,3 @@
-/** Every word of a search, in any order. */
-export function searchWords(query: string): string[] {
-  return query.toLowerCase().split(/\s+/).filter(Boolean);
-}
-
-export function holdsWords(words: readonly string[], ...texts: readonly (string | undefined)[]): boolean {
-  const searched = texts.filter(Boolean).join(' ').toLowerCase();
-  return words.every((word) => searched.includes(word));
-}
-
 /** Ascending, whatever the case; equal names keep their order. */
 export function byLabel(a: { readonly label: string }, b: { readonly label: string }): number {
   const [first, second] = [a.label.toUpperCase(), b.label.toUpperCase()];
