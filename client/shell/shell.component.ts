@@ -12,7 +12,8 @@ import {
   viewChildren,
 } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
-import { Router, RouterOutlet } from '@angular/router';
+import { NavigationError, Router, RouterOutlet } from '@angular/router';
+import { filter } from 'rxjs';
 
 import { AudienceSource } from '@client/chat/audience/audience-source';
 import { ChannelComponent } from '@client/chat/conversation/channel.component';
@@ -38,6 +39,7 @@ import { AsideComponent } from '@client/ui-kit/aside/aside.component';
 import { AvatarComponent } from '@client/ui-kit/avatar/avatar.component';
 import { LoadedComponentComponent } from '@client/ui-kit/commands/loaded-component.component';
 import { DialogService } from '@client/ui-kit/dialog/dialog.service';
+import { LoadedDialogs } from '@client/ui-kit/dialog/loaded-dialogs';
 import { EmojiPanelHostComponent } from '@client/ui-kit/emoji/panel/emoji-panel-host.component';
 import { ReturnFocusDirective } from '@client/ui-kit/field/return-focus.directive';
 import { LoadStateComponent } from '@client/ui-kit/loader/load-state.component';
@@ -156,6 +158,7 @@ export class ShellComponent {
     startListeners();
     void showAppAlert();
     this.showChosenChat();
+    this.tellOfMissingPages();
     this.answerCommands();
   }
 
@@ -196,6 +199,16 @@ export class ShellComponent {
     chosenPages(this.router)
       .pipe(takeUntilDestroyed())
       .subscribe(() => this.leftBar().uncoverPageByTouch());
+  }
+
+  private tellOfMissingPages(): void {
+    const dialogs = inject(LoadedDialogs);
+    this.router.events
+      .pipe(
+        filter((event) => event instanceof NavigationError),
+        takeUntilDestroyed(),
+      )
+      .subscribe(() => dialogs.tellOfFailure());
   }
 
   private jumpToMessage(): void {

@@ -209,14 +209,22 @@ test('the tile of another org leads there', async ({ openAs }) => {
 
 test('dialogs that fail at first', async ({ openAs }) => {
   const page = await openAs();
-  await test.step('a dialog whose code does not arrive opens at the next try', async () => {
+  await test.step('dialogs and pages whose code does not arrive open at the next try', async () => {
     // The editor is the last part that loads by itself.
     await expect(composer(page)).toBeVisible();
     const code = /\.js\b/;
     await page.route(code, (route) => route.abort());
+    const failure = page.getByText("This couldn't be opened.");
     const dialog = await choose(page, 'Browse');
-    await expect(page.getByText("This couldn't be opened.")).toBeVisible();
+    await expect(failure).toBeVisible();
+    await expect(failure).toBeHidden();
+    const activity = leftBar(page).getByRole('link', { name: 'Activity' });
+    await activity.click();
+    await expect(failure).toBeVisible();
     await page.unroute(code);
+    await activity.click();
+    await expect(page).toHaveTitle('Activity');
+    await page.goBack();
     await choose(page, 'Browse');
     await expect(dialog).toBeVisible();
     await page.keyboard.press('Escape');

@@ -15,7 +15,7 @@ import {
 } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { MatTooltip } from '@angular/material/tooltip';
-import { RouterLink } from '@angular/router';
+import { Router, RouterLink } from '@angular/router';
 
 import { HalvioDataState } from '@client/chat/state/halvio-data-state';
 import { ChatAddresses } from '@client/chat/state/navigation/chat-addresses';
@@ -87,7 +87,10 @@ export class LeftBarComponent extends BasePageComponent {
   private readonly orgs = inject(OrgsFacade);
   private readonly users = inject(UsersFacade);
   private readonly shortcuts = inject(GlobalShortcutService);
-  private readonly url = inject(RouterStore).state.url;
+  private readonly address = inject(RouterStore).state.url;
+  private readonly coming = inject(Router).currentNavigation;
+  /** A page that is still being loaded is marked already. */
+  private readonly url = computed(() => this.coming()?.extractedUrl.toString() ?? this.address());
   protected readonly icons = { Close_Medium, Search };
 
   protected readonly currentOrg = this.orgs.currentOrg;

@@ -39,7 +39,8 @@ export class LoadedDialogs {
     return loading.finally(() => pressed?.classList.remove('awaits-dialog'));
   }
 
-  private tellOfFailure(): void {
+  /** Also for pages whose code can't be had. */
+  tellOfFailure(): void {
     this.feedback.showError(
       this.isOutdated()
         ? 'Only the new version of Halvio can open this. Please refresh the page.'
