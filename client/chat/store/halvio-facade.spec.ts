@@ -82,7 +82,9 @@ describe('HalvioFacade', () => {
   it('offers only channels to join that are still there', async () => {
     const browse = async (...ids: string[]) => {
       const loading = page.store.loadAllPublicChannels();
-      page.hear({ type: 'InternalChatArchived', internalChatId: 'closing' });
+      if (chat('closing')) {
+        page.hear({ type: 'InternalChatArchived', internalChatId: 'closing' });
+      }
       page.answer(
         '[org]/internalchats',
         ids.map((id) => ({ id, type: 'Public' })),

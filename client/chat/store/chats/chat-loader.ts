@@ -40,13 +40,16 @@ export class ChatLoader {
       write: (found, [chatId = '']) => this.write(chatId, found),
       mostKeys: 1,
     });
-    store.missed.subscribe((chatId) => this.chats.changed(chatId));
     this.publicChannels = store.loader({
       read: async () => ({
         before: store.state.channels(),
         channels: await this.api.getPublicChannels(true),
       }),
       write: ({ before, channels }) => this.writePublic(channels, before),
+    });
+    store.missed.subscribe((chatId) => {
+      this.chats.changed(chatId);
+      this.publicChannels.changed();
     });
   }
 

@@ -1,4 +1,5 @@
 import { ChatSection } from '@client/core/records/chat-records';
+import { ChatSocketMessage } from '@client/core/records/chat-socket-events';
 
 import { ChatPage, member } from '../../testing/chat-page';
 
@@ -64,6 +65,27 @@ describe('quick changes of sections on a slow line', () => {
     tell('first', []);
     tell('second', ['a']);
     expect(listed()).toEqual(['', '', 'a']);
+  });
+
+  it('keep the name that a new section has got while it was being read', async () => {
+    const creating = page.store.createSection('third', 'Channel', 's');
+    const [request] = page.http.match(({ url }) => url.endsWith('/sections'));
+    request?.flush(null, { status: 204, statusText: 'Done', headers: { Location: '/third' } });
+    await pause();
+    const created = { ...section('third'), sectionId: 'third', sectionType: 'Channel' };
+    page.hear({ ...created, type: 'ChatSectionCreated' } as unknown as ChatSocketMessage);
+    page.hear({
+      type: 'ChatSectionUpdated',
+      sectionId: 'third',
+      chatIds: [],
+      name: 'new',
+      isCollapsed: false,
+    });
+    requests()[0]?.flush(section('third'));
+    await pause();
+    expect(page.store.sectionMap().get('third')?.name).toBe('new');
+    requests()[0]?.flush(section('third', { name: 'new' }));
+    await creating;
   });
 
   it('take back only the one that fails', async () => {

@@ -3,6 +3,7 @@ import { patchState } from '@ngrx/signals';
 
 import { SectionsApi } from '@client/core/api/chat/sections-api';
 import { withMerged, withReplaced, withoutIds } from '@client/core/facade/collection-state';
+import { Loader } from '@client/core/facade/loader';
 import { Feedback } from '@client/core/feedback/feedback';
 import { ConversationKind } from '@client/core/records/chat-enums';
 import { ChatSection } from '@client/core/records/chat-records';
@@ -27,12 +28,20 @@ export class Sections {
   private readonly api = inject(SectionsApi);
   private readonly feedback = inject(Feedback);
   private readonly commands: Commands;
+  /** New sections, as far as their events haven't brought them. */
+  private readonly created: Loader<string>;
 
   constructor(
     private readonly store: ChatStore,
     private readonly pending: PendingSectionChanges,
   ) {
     this.commands = new Commands(store);
+    this.created = store.loader({
+      read: ([id = '']) => this.api.sections.getById(id),
+      held: (id) => store.state.sections().entityMap.get(id),
+      write: (section) => this.change((sections) => withMerged(sections, [section])),
+      mostKeys: 1,
+    });
   }
 
   readonly socketHandlers: ChatSocketHandlers = {
@@ -48,7 +57,10 @@ export class Sections {
             : { ...section, isCollapsed, name, chatIds },
         ),
       ),
-    ChatSectionRemoved: ({ sectionId }) => this.change((sections) => withoutIds(sections, [sectionId])),
+    ChatSectionRemoved: ({ sectionId }) => {
+      this.created.changed(sectionId);
+      this.change((sections) => withoutIds(sections, [sectionId]));
+    },
     ChatSectionReordered: ({ sectionIds }) => this.change(sectionsOrdered(sectionIds)),
   };
 
@@ -63,13 +75,7 @@ export class Sections {
       error: 'There was an error creating this section',
     });
     if (id) {
-      const created = this.commands.run({
-        request: () => this.api.sections.getById(id),
-        apply: (section) => this.change((sections) => withMerged(sections, [section])),
-        error: undefined,
-      });
-      // The section exists even if it can't be read. Its event brings it then.
-      await created.catch(() => undefined);
+      await this.created.load(id);
     }
     return id;
   };

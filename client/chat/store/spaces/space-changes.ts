@@ -90,9 +90,10 @@ export class SpaceChanges extends MemberChanges<SpaceMembership> {
       .channels()
       .entities.filter((chat) => chat.spaceId === spaceId)
       .map(({ id }) => id);
+    // It may be on its way, as may some of its chats.
+    this.store.missed.next(spaceId);
     if (!this.store.space(spaceId) && chatIds.length === 0) {
-      // Mostly the person's own command has removed the space already, before this event.
-      this.store.missed.next(spaceId);
+      // The person's own command has removed the space already, before this event.
       return;
     }
     this.store.raise('RemovedFromSpace', { spaceId, isOwnDeed: this.store.closing.has(spaceId) });
