@@ -19,9 +19,13 @@ export class SignOut {
   private readonly logger = inject(LoggerService);
   private readonly window = inject(WindowToken);
 
-  /** `skipRevoke` is for sessions that the service has ended itself. */
+  /** `skipRevoke` is for sessions that the service has ended itself. It tells other tabs if theirs are over, too. */
   readonly logout = (skipRevoke = false): void => {
     if (this.store.isEmpty()) {
+      return;
+    }
+    if (skipRevoke && this.store.isOtherStored()) {
+      this.leaveToOtherTab(false);
       return;
     }
     if (!skipRevoke) {
