@@ -174,6 +174,11 @@ test('a time is shown as typed, the first hour of the day included', async ({ pa
   await menu.getByLabel('Hour').click();
   await page.keyboard.type('4');
   await expect(alarm).toHaveText('4:00 PM');
+  await page.keyboard.press('Escape');
+  await alarm.click();
+  await expect(menu.getByLabel('Hour')).toBeFocused();
+  await page.keyboard.type('5');
+  await expect(alarm).toHaveText('5:00 PM');
 });
 
 test('in a menu, the card is used by keyboard, and its switches take the date and the time away', async ({

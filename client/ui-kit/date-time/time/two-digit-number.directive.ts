@@ -6,15 +6,14 @@ import { twoDigits } from './two-digits';
 /** Keeps a text field to a number of at most two digits. */
 @Directive({
   selector: 'input[vynTwoDigitNumber]',
-  // A full field takes no more digits, so the first one that is typed has to replace those that are there.
-  host: { '(focus)': 'field.select()', '(blur)': 'pad()' },
+  host: { '(focus)': 'select()', '(blur)': 'pad()' },
 })
 export class TwoDigitNumberDirective {
   /** Shows a single digit with a zero before it. The form control keeps the number as typed. */
   readonly padSingleDigits = input(false, { transform: booleanAttribute });
   readonly maxValue = input<number>();
 
-  protected readonly field = inject<ElementRef<HTMLInputElement>>(ElementRef).nativeElement;
+  private readonly field = inject<ElementRef<HTMLInputElement>>(ElementRef).nativeElement;
   private readonly control = inject(NgControl, { self: true });
 
   constructor() {
@@ -24,6 +23,12 @@ export class TwoDigitNumberDirective {
     }
     // Some controls write their first value only after the view is ready.
     afterNextRender(() => setTimeout(() => this.padFirstValue()));
+  }
+
+  /** A full field takes no more digits, so the first one that is typed replaces those that are there. */
+  protected select(): void {
+    // When a field is shown and focused at once, its control writes the value a moment later.
+    queueMicrotask(() => this.field.select());
   }
 
   protected pad(): void {
