@@ -28,8 +28,10 @@ test('the same people stay ticked when their table is sorted', async ({ page }) 
   await rowOf(page, 'Ann Keller').getByRole('checkbox').click();
   await rowOf(page, 'Ann Keller 1083').getByRole('checkbox').click();
 
+  await table.evaluate((element) => element.scrollTo(0, 100_000));
   await heading.getByRole('button').press('Enter');
   await expect(heading).toHaveAttribute('aria-sort', 'descending');
+  await expect(page.locator('[aria-rowindex="2"]')).toBeInViewport();
   await expect(page.getByRole('checkbox', { name: 'Deselect row' })).toHaveCount(0);
   await page.getByRole('button', { name: 'Message' }).click();
   await expect(page.getByText('message: Ann Keller, Ann Keller 1083', { exact: true })).toBeVisible();

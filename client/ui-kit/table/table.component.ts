@@ -229,6 +229,12 @@ export class TableComponent<Row> {
     }
   }
 
+  /** Whoever sorts wants to see what comes first then. */
+  protected askForOrder(order: TableSort): void {
+    this.scroller().nativeElement.scrollTop = 0;
+    this.sort.emit(order);
+  }
+
   protected hasMenu(row: Row): boolean {
     return !this.tableConfig().hideActions && this.rowActions().some((action) => !action.hidden?.(row));
   }
