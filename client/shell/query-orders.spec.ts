@@ -20,6 +20,11 @@ it('gives out an order once, even while another navigation keeps it in the addre
   await vi.waitFor(() => expect(router.url).toBe('/chat?theme=dark'));
   expect(orders.params()).toEqual({ theme: 'dark' });
 
-  await router.navigateByUrl('/chat?callRoom=a');
-  expect(orders.params()).toEqual({ callRoom: 'a' });
+  for (const order of [{ callRoom: 'a' }, { callRoom: 'a' }]) {
+    await router.navigate(['chat'], { queryParams: order });
+    expect(orders.params()).toEqual(order);
+    orders.take('callRoom');
+    await vi.waitFor(() => expect(router.url).toBe('/chat'));
+    expect(orders.params()).toEqual({});
+  }
 });

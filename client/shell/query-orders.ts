@@ -23,7 +23,11 @@ export class QueryOrders {
       return filtered(taken, (name) => taken[name] === address[name]);
     },
   });
-  readonly params = computed(() => filtered(this.address(), (name) => !(name in this.taken())));
+  readonly params = computed(() => {
+    // Read for every address, also for one without parameters: otherwise the same order couldn't come again.
+    const taken = this.taken();
+    return filtered(this.address(), (name) => !(name in taken));
+  });
 
   private removal: Params | undefined;
 
