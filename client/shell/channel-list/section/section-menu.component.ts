@@ -17,9 +17,11 @@ import { SpaceSections } from './space-sections';
   imports: [CdkMenu, CdkMenuItem, ListItemComponent],
   template: `
     <menu cdkMenu class="vyn-menu" [attr.aria-label]="section().name">
-      <li cdkMenuItem [icon]="icons.Plus" (cdkMenuItemTriggered)="create()">
-        {{ isChannels() ? 'New channel' : 'New message' }}
-      </li>
+      @if (sections().canCreate()) {
+        <li cdkMenuItem [icon]="icons.Plus" (cdkMenuItemTriggered)="create()">
+          {{ isChannels() ? 'New channel' : 'New message' }}
+        </li>
+      }
       @if (!section().isDefault) {
         <li cdkMenuItem [icon]="icons.Edit_Outline" (cdkMenuItemTriggered)="rename()">Rename section</li>
         <li cdkMenuItem [icon]="icons.Delete_Outline" (cdkMenuItemTriggered)="delete()">Delete section</li>

@@ -74,6 +74,10 @@ export class SectionComponent {
   private readonly rowCount = signal(ROWS_AT_ONCE);
   protected readonly rows = computed(() => this.content().rows.slice(0, this.rowCount()));
   protected readonly isChannels = computed(() => this.section().type === ConversationKind.Channel);
+  protected readonly hasMenu = computed(() => {
+    const { isAppsSection, isDefault } = this.section();
+    return !isAppsSection && (!isDefault || this.sections().canCreate());
+  });
   protected readonly badge = computed(() => {
     const { mentionCount } = this.content();
     return mentionCount > 99 ? '99+' : mentionCount;

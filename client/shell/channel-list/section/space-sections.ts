@@ -4,9 +4,11 @@ import { ChatSectionUtils, ViewSpace } from '@client/chat/state/chat-section-uti
 import { HalvioDataState } from '@client/chat/state/halvio-data-state';
 import { HalvioFacade } from '@client/chat/store/halvio-facade';
 import { keepingUnchanged } from '@client/chat/state/spaces/space-list';
+import { canCreateChannelsIn } from '@client/chat/state/spaces/space-rights';
 import { AuthFacade } from '@client/core/auth/auth.facade';
 import { ConversationKind } from '@client/core/records/chat-enums';
 import { ChatSection } from '@client/core/records/chat-records';
+import { CurrentUserGroupsFacade } from '@client/orgs/groups/current-user-groups.facade';
 import { UsersFacade } from '@client/orgs/users/users.facade';
 
 import { RowSources, SectionRows, sectionRows } from '../conversation-rows';
@@ -18,6 +20,7 @@ export class SpaceSections {
   private readonly store = inject(HalvioFacade);
   private readonly usersMap = inject(UsersFacade).usersMap;
   private readonly currentUserId = inject(AuthFacade).currentUserId;
+  private readonly groupIds = inject(CurrentUserGroupsFacade).groupIds;
 
   private readonly sources = computed((): RowSources => ({
     unreads: { byChat: this.data.unreadsMap(), inThreads: this.data.childUnreadsMap() },
@@ -40,6 +43,13 @@ export class SpaceSections {
     },
   });
   readonly list = this.kept.asReadonly();
+
+  /** Whether the person can start a chat here. */
+  readonly canCreate = computed(
+    () =>
+      !this.space().id ||
+      canCreateChannelsIn(this.space(), { userId: this.currentUserId(), groupIds: this.groupIds() }),
+  );
 
   readonly kind = computed(() => (this.space().id ? ConversationKind.Channel : ConversationKind.DM));
 
