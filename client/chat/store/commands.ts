@@ -49,9 +49,12 @@ export class Commands {
   }
 
   /** Runs a command on a chat; nothing is sent if the store doesn't hold it. */
-  async runOnChat(
+  async runOnChat<Result>(
     chatId: string,
-    { request, ...command }: Omit<Command, 'request'> & { request: (chat: InternalChat) => Promise<unknown> },
+    {
+      request,
+      ...command
+    }: Omit<Command<Result>, 'request'> & { request: (chat: InternalChat) => Promise<Result> },
   ): Promise<void> {
     const chat = this.store.chat(chatId);
     if (chat) {

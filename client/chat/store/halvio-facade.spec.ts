@@ -1,3 +1,5 @@
+import { TestBed } from '@angular/core/testing';
+
 import { ChatFile, ChatMessage, InternalChat, MessageAttachment } from '@client/core/records/chat-records';
 
 import { ChatPage, member, person } from '../testing/chat-page';
@@ -118,6 +120,16 @@ describe('HalvioFacade', () => {
     page.answer('/c', {});
     await saving;
     expect(chat()).toMatchObject({ name: 'theirs', channelColor: 3 });
+  });
+
+  it('keeps a later edit when the answer to an earlier one comes late', async () => {
+    const text = (value: string) => [{ type: 'TextMessageBlock', text: value }] as const;
+    page.hear(posted());
+    const saving = page.store.editMessage('c', message({ body: text('first') }));
+    page.hear(posted({ body: text('second'), editedDateTime: '2026-01-01T10:02:00.000Z' }));
+    page.answer('/messages/m', message({ editedDateTime: '2026-01-01T10:01:00.000Z' }));
+    await saving;
+    expect(channelState().messages.entities[0]?.body[0]?.text).toBe('second');
   });
 
   it('shows who writes until their message comes, or 3 s after their last sign of it', () => {
@@ -276,6 +288,17 @@ it('finds the message that a thread hangs on in its channel, also for an answer 
   void page.store.markAsUnread('q', 'c');
   const { request } = page.http.expectOne(({ url }) => url.endsWith('/c/setLastReadTimestamp'));
   expect(request.body).toEqual({ lastReadDateTime: '2026-01-01T09:59:59.999Z' });
+});
+
+it('loads the settings once the person may read chats, also when that is known only after the start', () => {
+  const page = new ChatPage();
+  const asked = () => page.http.match(({ url }) => url.endsWith('/user/halvioSettings')).length;
+  TestBed.tick();
+  expect(asked()).toBe(0);
+  page.mayReadChats.set(true);
+  TestBed.tick();
+  // Those of this org, and those for all orgs.
+  expect(asked()).toBe(2);
 });
 
 it('counts unread direct messages as mentions, also those told of before their chat is there', async () => {

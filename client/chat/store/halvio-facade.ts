@@ -317,12 +317,17 @@ export class HalvioFacade extends BaseFacade<HalvioFacadeState, HalvioFacadeEven
     super();
     inject(ThemeService).registerPersistence(new ThemePersistence(this.store, this.orgSettings));
     this.followSocket();
-    this.initialize();
     this.on('UserUpdated', ({ userId, ...news }) => changePerson(this.store, userId, news));
     this.on('IntegrationChanged', () => this.commandsOfApps.appsChanged());
     this.on('AddOrg', this.unreadCounts.getExternalOrgUnreads);
     this.on('RemoveOrg', this.unreadCounts.removeExternalUnreads);
 
+    // Permissions may arrive later than the live connection.
+    effect(() => {
+      if (this.mayRead()) {
+        untracked(() => this.initialize());
+      }
+    });
     const settings = inject(PersonSettingsFacade);
     const reducedMotion = inject(ReducedMotionFacade);
     effect(() => reducedMotion.setUserSetting(settings.enableReducedMotion() ?? false));

@@ -47,6 +47,7 @@ export interface LeftBar {
 /** The chat store of the person "me" in the org "org"; the test itself plays the service. */
 export class ChatPage {
   readonly loadUsersByIds = vi.fn();
+  readonly mayReadChats = signal(false);
   readonly http: HttpTestingController;
   readonly store: HalvioFacade;
   private readonly bus: ServiceBus;
@@ -72,7 +73,7 @@ export class ChatPage {
           useValue: {
             currentUserId: signal('me'),
             currentOrgId: signal('org'),
-            hasPermission: () => signal(false),
+            hasPermission: () => this.mayReadChats,
           },
         },
         {

@@ -78,8 +78,14 @@ export class MessageCommands {
       this.commands.runOnChat(chatId, {
         request: (chat) => this.api.editMessage(chat, message),
         error: 'There was an error editing your message. Please try again.',
-        apply: () =>
-          this.copies.change(chatId, message.id, edited({ body: message.body }, new Date().toISOString())),
+        apply: (saved) => {
+          const time = saved?.editedDateTime ?? new Date().toISOString();
+          const edit = edited({ body: message.body }, time);
+          // The event may have come first, perhaps with a later edit: changing it again would draw it anew.
+          this.copies.change(chatId, message.id, (held) =>
+            (held.editedDateTime ?? '') < time ? edit(held) : held,
+          );
+        },
       }),
     );
 

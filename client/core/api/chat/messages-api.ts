@@ -68,7 +68,8 @@ export class MessagesApi extends BaseApiService {
     return this.post(`${chatPath(chat)}/messages`, body);
   }
 
-  editMessage(chat: ChatReference, message: ChatMessage): Promise<unknown> {
+  /** Gives the message as it is now, if the service tells. */
+  editMessage(chat: ChatReference, message: ChatMessage): Promise<ChatMessage | null> {
     return this.put(messagePath(chat, message.id), message);
   }
 
