@@ -8,10 +8,10 @@ type WatchedWindow = typeof window & { callWatch: CallWatch };
 
 /**
  * For tests of running calls. Their pictures and levels never rest, and without a graphics chip each frame costs as much
- * as the window is large.
+ * as the window is large. In a narrower one the call floats, and shows one person at a time.
  */
 export const CHEAP_SCREEN: BrowserContextOptions = {
-  viewport: { width: 960, height: 540 },
+  viewport: { width: 1100, height: 540 },
   reducedMotion: 'reduce',
 };
 
