@@ -28,3 +28,14 @@ it('gives out an order once, even while another navigation keeps it in the addre
     expect(orders.params()).toEqual({});
   }
 });
+
+it('gives out the same order again when it comes back, for instance after a switch of orgs', async () => {
+  TestBed.configureTestingModule({ providers: [provideRouter([{ path: '**', component: PageComponent }])] });
+  const [router, orders] = [TestBed.inject(Router), TestBed.inject(QueryOrders)];
+  await router.navigateByUrl('/?callRoom=a');
+  orders.take('callRoom');
+  await vi.waitFor(() => expect(router.url).toBe('/'));
+  TestBed.tick();
+  await router.navigateByUrl('/?callRoom=a');
+  expect(orders.params()).toEqual({ callRoom: 'a' });
+});

@@ -1,4 +1,4 @@
-import { Service, computed, inject, linkedSignal } from '@angular/core';
+import { Service, computed, effect, inject, linkedSignal } from '@angular/core';
 import { Params, Router } from '@angular/router';
 
 import { RouterStore } from '@client/core/router-state/router.store';
@@ -30,6 +30,11 @@ export class QueryOrders {
   });
 
   private removal: Params | undefined;
+
+  constructor() {
+    // Follows each change of the address, also while nobody reads the orders: the same one may come again later.
+    effect(() => void this.taken());
+  }
 
   take(...names: readonly string[]): void {
     const orders = filtered(this.address(), (name) => names.includes(name));
