@@ -333,6 +333,13 @@ it('brings nothing back that was taken away while it was being read', async () =
   await pause();
   page.http.expectOne(({ url }) => url.endsWith('/user/internalchats/gone'));
 
+  void page.store.loadSpace('s');
+  const ben = { ...person('ben'), role: 'Contributor' } as never;
+  page.hear({ type: 'SpaceMembersAdded', spaceId: 's', users: [ben] });
+  page.answer('/spaces/s', { id: 's', memberships: [] });
+  await pause();
+  page.answer('/spaces/s', { id: 's', memberships: [ben] });
+
   void page.store.initializeHalvioRequests();
   page.hear({ type: 'HalvioRequestDeleted', requestId: 'r' });
   page.answer('/halvioRequests', [{ id: 'r', recipientCanCompleteRequest: true }]);

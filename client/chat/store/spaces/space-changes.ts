@@ -111,16 +111,13 @@ export class SpaceChanges extends MemberChanges<SpaceMembership> {
   }
 
   membersAdded(spaceId: string, users: readonly MemberUser<SpaceMembershipRole>[]): void {
-    if (!this.store.space(spaceId)) {
-      if (users.some(({ id }) => id === this.auth.currentUserId())) {
-        this.store.raise('AddedToSpace', { spaceId });
-      }
-      return;
-    }
     this.addMembers(
       spaceId,
       users.map(({ role, ...user }) => ({ user, spaceId, role })),
     );
+    if (!this.store.space(spaceId) && users.some(({ id }) => id === this.auth.currentUserId())) {
+      this.store.raise('AddedToSpace', { spaceId });
+    }
   }
 
   membersRemoved(spaceId: string, userIds: readonly string[]): void {
