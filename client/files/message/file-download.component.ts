@@ -149,7 +149,7 @@ export class FileDownloadComponent {
 
   /** Opens the file in the place of the window, where one can step to the other files of the message. */
   protected open(): void {
-    void this.previewer.open({ messageId: this.messageId(), startingFileId: this.fileId() });
+    this.previewer.open({ messageId: this.messageId(), startingFileId: this.fileId() });
   }
 
   protected download(): void {

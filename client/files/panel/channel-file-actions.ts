@@ -41,13 +41,13 @@ export class ChannelFileActions {
   private readonly dialogs = inject(DialogService);
   private readonly toasts = inject(NotificationService);
 
-  async openPreview(conversation: ChatReference, row: ResolvedItem): Promise<void> {
+  openPreview(conversation: ChatReference, row: ResolvedItem): void {
     const { file, key } = row;
     if (!file) {
       return;
     }
     void this.register(conversation, row);
-    await this.previewer.open({
+    this.previewer.open({
       startingFileId: file.id,
       startingKey: key,
       sequence: this.previewSequence(conversation),

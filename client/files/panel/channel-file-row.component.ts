@@ -104,7 +104,7 @@ export class ChannelFileRowComponent {
   });
 
   protected open(): void {
-    void this.actions.openPreview(this.channel(), this.row());
+    this.actions.openPreview(this.channel(), this.row());
   }
 
   private async goToMessage(): Promise<void> {

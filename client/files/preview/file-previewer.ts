@@ -2,6 +2,7 @@ import { Service, inject } from '@angular/core';
 
 import { importAgain } from '@client/core/utils/async/import-again';
 import { DialogService } from '@client/ui-kit/dialog/dialog.service';
+import { LoadedDialogs } from '@client/ui-kit/dialog/loaded-dialogs';
 
 import { FilePreviewData } from './file-preview-data';
 import { PreviewContent } from './preview-content';
@@ -10,17 +11,23 @@ import { PreviewContent } from './preview-content';
 @Service()
 export class FilePreviewer {
   private readonly dialogs = inject(DialogService);
+  private readonly loaded = inject(LoadedDialogs);
   private readonly content = inject(PreviewContent);
 
-  /** The first file has to be registered. Resolves when the previewer is closed. */
-  async open(data: FilePreviewData): Promise<void> {
+  /** The first file has to be registered. */
+  open(data: FilePreviewData): void {
     // The file loads while the code does.
     const isLoading = this.content.load(data.startingFileId);
-    const { FullSizePreviewComponent } = await importAgain(() => import('./full-size-preview.component'));
-    if (!isLoading) {
-      // The upload may have ended meanwhile. From now on the previewer follows it.
-      this.content.load(data.startingFileId);
-    }
-    await this.dialogs.openPreview(FullSizePreviewComponent, data);
+    this.loaded.open(
+      () =>
+        importAgain(() => import('./full-size-preview.component')).then((m) => m.FullSizePreviewComponent),
+      (previewer) => {
+        if (!isLoading) {
+          // The upload may have ended meanwhile. From now on the previewer follows it.
+          this.content.load(data.startingFileId);
+        }
+        return this.dialogs.openPreview(previewer, data);
+      },
+    );
   }
 }

@@ -61,7 +61,7 @@ export class PreviewerPage {
   }
 
   protected open(startingFileId: string): void {
-    void this.previewer.open({ startingFileId, messageId: MESSAGE });
+    this.previewer.open({ startingFileId, messageId: MESSAGE });
   }
 
   private add(fileName: string, content: Partial<FileEntity>): void {

@@ -74,9 +74,11 @@ export class LibraryRowComponent {
 
   protected open(): void {
     const { item } = this.entry();
-    void (item.kind === 'Folder'
-      ? this.library.openFolder(item.folder.id)
-      : this.actions.openFile(item.file));
+    if (item.kind === 'Folder') {
+      void this.library.openFolder(item.folder.id);
+    } else {
+      this.actions.openFile(item.file);
+    }
   }
 
   private readCommands(): readonly FileCommand[] {

@@ -34,10 +34,10 @@ export class OrgLibraryActions {
   private readonly toasts = inject(NotificationService);
   private readonly logger = inject(LoggerService);
 
-  async openFile(file: LibraryFile): Promise<void> {
+  openFile(file: LibraryFile): void {
     const chatFile = libraryEntryToChatFile(toLibraryFileEntry(file, []), file.createdByUserId);
     void this.files.registerLibraryFile(chatFile, file.version, {}, { loadInline: false });
-    await this.previewer.open({ startingFileId: file.id });
+    this.previewer.open({ startingFileId: file.id });
   }
 
   /** A toast tells of a failure. */

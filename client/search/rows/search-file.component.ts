@@ -123,7 +123,7 @@ export class SearchFileComponent {
       AttachmentUtils.hasImageExtension(fileName) || AttachmentUtils.hasVideoExtension(fileName);
     // Not awaited: the previewer opens at once and shows the loading state or the failure itself.
     (isMedia ? this.files.getFullSize(id) : this.files.createFilePreview(id)).catch(() => undefined);
-    void this.previewer.open({ startingFileId: id });
+    this.previewer.open({ startingFileId: id });
   }
 
   protected downloadFile(): void {

@@ -1,7 +1,7 @@
 import { DestroyRef, inject } from '@angular/core';
 
 import { importAgain } from '@client/core/utils/async/import-again';
-import { DialogService } from '@client/ui-kit/dialog/dialog.service';
+import { LoadedDialogs } from '@client/ui-kit/dialog/loaded-dialogs';
 import { VynEmojiService } from '@client/ui-kit/emoji/panel/vyn-emoji.service';
 
 import type { LinkClickDetail } from '../../format/editor/link-node';
@@ -17,7 +17,7 @@ import type { ToolUse } from './composer-toolbar.component';
  */
 export class ComposerTools {
   private readonly emojiPanel = inject(VynEmojiService);
-  private readonly dialogs = inject(DialogService);
+  private readonly dialogs = inject(LoadedDialogs);
   private readonly lifetime = inject(DestroyRef);
 
   constructor(private readonly text: ComposerText) {}
@@ -45,24 +45,26 @@ export class ComposerTools {
   }
 
   async openLinkDialog(editor: ComposerEditor, existing?: LinkClickDetail): Promise<void> {
-    const { QuillLinkDialogComponent } = await importAgain(
-      () => import('../link-dialog/quill-link-dialog.component'),
-    );
     const data = existing
       ? { url: existing.url, displayText: existing.displayText }
       : { displayText: editor.selectedText() };
-    await this.dialogs.open<unknown, LinkDialogResult>(QuillLinkDialogComponent, { data }, (result) => {
-      const url = linkAddress(result.url);
-      if (!url || this.lifetime.destroyed) {
-        return;
-      }
-      const link = { url, displayText: result.displayText.trim() || url };
-      if (existing) {
-        editor.replaceExistingLink(existing, link);
-      } else {
-        editor.insertLink(link);
-      }
-    });
+    const result = await this.dialogs.ask<LinkDialogResult>(
+      () =>
+        importAgain(() => import('../link-dialog/quill-link-dialog.component')).then(
+          (m) => m.QuillLinkDialogComponent,
+        ),
+      { data },
+    );
+    const url = result && linkAddress(result.url);
+    if (!url || this.lifetime.destroyed) {
+      return;
+    }
+    const link = { url, displayText: result.displayText.trim() || url };
+    if (existing) {
+      editor.replaceExistingLink(existing, link);
+    } else {
+      editor.insertLink(link);
+    }
   }
 
   private toggleEmojiFlyout(editor: ComposerEditor, trigger: DOMRect): void {
