@@ -78,7 +78,7 @@ export class AsideComponent implements OnInit {
   readonly floatCollapsedContent = input(false, { transform: booleanAttribute });
   /** True for the left bar of the shell, whose width the desktop title bar follows. */
   readonly isPrimarySidebar = input(false, { transform: booleanAttribute });
-  /** So many pixels at its side stay free while the aside floats. */
+  /** So many pixels at the right of the window stay free while the aside floats. */
   readonly clearance = input(0);
   readonly minWidth = input(264);
   readonly maxWidth = input(640);
@@ -121,10 +121,10 @@ export class AsideComponent implements OnInit {
     this.look() === 'flatExpanded' ? this.width() : this.collapseWidth(),
   );
   /** How far the floating content is from each side of the window. */
-  protected readonly margins = computed(() => {
-    const [offsets, side] = [this.offsets(), this.anchor()];
-    return { ...offsets, [side]: offsets[side] + this.clearance() };
-  });
+  protected readonly margins = computed(() => ({
+    ...this.offsets(),
+    right: this.offsets().right + this.clearance(),
+  }));
   protected readonly top = computed(() => {
     const hasOwnTitleBar = this.desktop.isWindowsElectronApp() || this.desktop.isLinuxElectronApp();
     return Math.max(this.offsets().top, hasOwnTitleBar ? TITLE_BAR_PX : 0);
