@@ -1,6 +1,7 @@
 import { Signal, computed, inject } from '@angular/core';
 
 import { AuthFacade } from '@client/core/auth/auth.facade';
+import { Feedback } from '@client/core/feedback/feedback';
 import { Features } from '@client/core/features/features';
 import { LoggerService } from '@client/core/logging/logger.service';
 import { ChatTypes } from '@client/core/records/chat-enums';
@@ -76,6 +77,7 @@ export class MessageActions {
   private readonly jumps = inject(MessageJumps);
   private readonly auth = inject(AuthFacade);
   private readonly dialogs = inject(DialogService);
+  private readonly feedback = inject(Feedback);
   private readonly emojiPanel = inject(VynEmojiService);
   private readonly reactions = inject(ReactionCommands);
   private readonly logger = inject(LoggerService);
@@ -219,7 +221,10 @@ export class MessageActions {
   }
 
   copyText(): void {
-    void copyText(this.row.element);
+    copyText(this.row.element).catch((error: unknown) => {
+      this.logger.error('Message: Failed to copy the text', error);
+      this.feedback.showError('Failed to copy text');
+    });
   }
 
   react(emoji: QuickEmoji): void {
