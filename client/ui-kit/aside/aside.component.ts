@@ -163,7 +163,7 @@ export class AsideComponent implements OnInit {
     effect((onCleanup) => this.hideWhenLeft(onCleanup));
 
     const closeOnClickOutside = ({ target }: MouseEvent) => {
-      if (this.isOpenAfloat() && isOutsideOfAsides(target)) {
+      if (this.isOpenAfloat() && isOutsideOfAsides(target, this.host)) {
         this.putAway();
       }
     };

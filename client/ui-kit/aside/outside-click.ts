@@ -12,7 +12,14 @@ const INSIDE = [
   '.cdk-overlay-container',
 ].join(', ');
 
-export function isOutsideOfAsides(target: EventTarget | null): boolean {
+export function isOutsideOfAsides(target: EventTarget | null, aside: Element): boolean {
   // An element that the click itself has removed can't tell any more where it was.
-  return target instanceof Element && target.isConnected && !target.closest(INSIDE);
+  if (!(target instanceof Element) || !target.isConnected) {
+    return false;
+  }
+  const inside = target.closest(INSIDE);
+  // The buttons beside the page open nothing that lies in it.
+  const isForAnother =
+    inside?.matches('.vyn-aside-trigger') && !inside.closest('main') && aside.closest('main');
+  return !inside || Boolean(isForAnother);
 }
