@@ -26,6 +26,9 @@ import { ShownConversation } from '../view/shown-conversation';
 import { commandOfLetter } from './message-letters';
 import { messageAbove, messageBelow, ownMessageBefore } from './message-walk';
 
+/** A message shows at the latest so long after the service has accepted it. */
+const ARRIVAL_MS = 1000;
+
 /** The parts of the conversation that the keyboard moves between. */
 interface KeyboardPlaces {
   readonly composer: Signal<TiptapMessageInputComponent | undefined>;
@@ -73,17 +76,30 @@ export class MessageKeys {
     fromEvent(document, 'click')
       .pipe(takeUntilDestroyed())
       .subscribe(() => this.focusedId.set(undefined));
-    effect(() => {
-      const arriving = this.arriving();
+    effect((onCleanup) => {
+      const [arriving, draft] = [this.arriving(), places.draft()];
+      if (!arriving || !draft) {
+        return;
+      }
       // A text that couldn't be sent is in the draft again.
-      const isWriting = !places.draft()?.isEmpty;
-      if (arriving && (isWriting || this.newestOwn() !== arriving.after)) {
+      if (!draft.isEmpty) {
         this.arriving.set(undefined);
-        if (arriving.isToEdit && !isWriting) {
-          untracked(() => this.editPreviousMessage());
-        }
+      } else if (this.newestOwn() !== arriving.after) {
+        untracked(() => this.endArrival());
+      } else if (!draft.isWaiting) {
+        // Some commands leave no message.
+        const timer = setTimeout(() => this.endArrival(), ARRIVAL_MS);
+        onCleanup(() => clearTimeout(timer));
       }
     });
+  }
+
+  private endArrival(): void {
+    const isToEdit = this.arriving()?.isToEdit;
+    this.arriving.set(undefined);
+    if (isToEdit) {
+      this.editPreviousMessage();
+    }
   }
 
   /** The person has sent a message. Until it shows, the arrow key that edits the newest one waits for it. */
