@@ -11,6 +11,8 @@ import { DeepLinkService } from '@client/core/desktop-bridge/deep-link.service';
 import { DesktopCommands } from '@client/core/desktop-bridge/desktop-commands';
 import { ElectronServiceBus } from '@client/core/desktop-bridge/electron-service-bus';
 import { isEmbeddedPage } from '@client/core/environment/embedded-page';
+import { EntityStateHelper } from '@client/core/facade/entity-state-helper';
+import { Feedback } from '@client/core/feedback/feedback';
 import { LocationConfigService } from '@client/core/location/location-config.service';
 import { LoggerService } from '@client/core/logging/logger.service';
 import { PerfLogger } from '@client/core/logging/perf-logger';
@@ -62,6 +64,7 @@ export class AppComponent {
     ignoreDroppedFiles();
     focusPressedControls();
     inject(WebSocketService).init();
+    EntityStateHelper.registerNotificationService(inject(Feedback));
     this.logger.debug('[App] Registering app audio for sound notifications');
     inject(SoundNotificationService).registerAudio();
     if (this.isDesktop) {

@@ -3,7 +3,9 @@ import { CanActivateFn, Route, Routes } from '@angular/router';
 
 import { features } from '@client/app/features';
 import { isUserAuthenticated } from '@client/core/auth/is-user-authenticated.guard';
+import { EntityStateHelper } from '@client/core/facade/entity-state-helper';
 import { Features } from '@client/core/features/features';
+import { Feedback } from '@client/core/feedback/feedback';
 import { WebSocketService } from '@client/core/socket/web-socket.service';
 
 /** Pages whose parts read and change what the service has; they need the session of a client beside them. */
@@ -39,6 +41,7 @@ export const signedInPages = [
 /** What the client's root component does before the first page. */
 const startClient: CanActivateFn = () => {
   inject(WebSocketService).init();
+  EntityStateHelper.registerNotificationService(inject(Feedback));
   inject(Features).use(features);
   return true;
 };

@@ -1,11 +1,11 @@
 import { Service, inject, untracked } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
-import { patchState } from '@ngrx/signals';
 import { filter } from 'rxjs';
 
 import { ChannelMembersApi } from '@client/core/api/chat/channel-members-api';
 import { BaseFacade } from '@client/core/facade/base-facade';
-import { CollectionState, newCollection, withMerged } from '@client/core/facade/collection-state';
+import { CollectionState } from '@client/core/facade/collection-state';
+import { EntityStateHelper } from '@client/core/facade/entity-state-helper';
 import { RepresentedUserGroup } from '@client/core/records/group-access-records';
 import { debounceByKey } from '@client/core/utils/async/stream-operators';
 
@@ -36,14 +36,13 @@ const PAUSE_MS = 1000;
 export class ChannelMentionGroupsFacade extends BaseFacade<ChannelMentionGroupsState> {
   private readonly api = inject(ChannelMembersApi);
 
-  readonly state = this.initState({ channels: newCollection<ChannelMentionGroups>() });
+  readonly state = this.initState({ channels: EntityStateHelper.createInitialState<ChannelMentionGroups>() });
   readonly channelGroupsMap = this.state.channels.entityMap;
 
   private readonly viewCounts = new Map<string, number>();
   private readonly lists = this.loader({
     read: ([channelId = '']: readonly string[]) => this.api.getRepresentedUserGroups(channelId),
-    write: (groups, [id = '']) =>
-      patchState(this.state, ({ channels }) => ({ channels: withMerged(channels, [{ id, groups }]) })),
+    write: (groups, [id = '']) => EntityStateHelper.setEntitySync({ id, groups }, this.state, 'channels'),
     failure: 'Failed to load mentionable groups',
     isShown: (channelId) => this.viewCounts.has(channelId),
     mostKeys: 1,

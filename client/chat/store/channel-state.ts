@@ -18,7 +18,7 @@ export interface ChannelState extends MessageCache {
 export const initialChannelState: ChannelState = {
   ...emptyCache,
   threadSummaries: newCollection<ChatThreadSummary>(),
-  pinnedMessages: newCollection<ChatMessage>(),
+  pinnedMessages: newCollection<ChatMessage>({ isPaged: true }),
   channelNotificationsSettings: {},
   usersTyping: [],
 };

@@ -5,7 +5,7 @@ import { patchState } from '@ngrx/signals';
 import { ServiceBus } from '../bus/service-bus';
 import { BrowserWindowService } from '../window/browser-window.service';
 import { BaseFacade } from './base-facade';
-import { newCollection, withMerged } from './collection-state';
+import { EntityStateHelper } from './entity-state-helper';
 
 interface Note {
   readonly id: string;
@@ -29,7 +29,7 @@ class NotesFacade extends BaseFacade<{ notes: ReturnType<typeof emptyNotes>; fil
 }
 
 function emptyNotes() {
-  return newCollection<Note>();
+  return EntityStateHelper.createInitialState<Note>();
 }
 
 describe('BaseFacade', () => {
@@ -65,7 +65,8 @@ describe('BaseFacade', () => {
   });
 
   it('starts over at a reset', () => {
-    patchState(facade.state, { filter: 'mine', notes: withMerged(emptyNotes(), [{ id: '1', text: 'a' }]) });
+    patchState(facade.state, { filter: 'mine' });
+    EntityStateHelper.setEntitySync({ id: '1', text: 'a' }, facade.state, 'notes');
     bus.publish('ResetData');
     expect(facade.state()).toEqual({ notes: emptyNotes(), filter: '' });
     expect(facade.calls).toEqual(['offline']);
@@ -78,5 +79,24 @@ describe('BaseFacade', () => {
     expect([read(), command()]).toEqual([false, true]);
     bus.publish('ResetData');
     expect(command()).toBe(false);
+  });
+
+  it('writes nothing of the former org into a collection, and still finishes the call', async () => {
+    const toasts = { showError: vi.fn(), showSuccess: vi.fn() };
+    EntityStateHelper.registerNotificationService(toasts);
+    const created = Promise.withResolvers<string>();
+    const loaded = Promise.withResolvers<Note[]>();
+    const adding = EntityStateHelper.addEntity(created.promise, { id: '', text: 'a' }, facade.state, 'notes');
+    const loading = EntityStateHelper.loadEntities(loaded.promise, facade.state, 'notes', {
+      errorMessage: 'No notes',
+    });
+    bus.publish('ResetData');
+    created.resolve('7');
+    loaded.reject(new Error('signed out'));
+
+    await expect(adding).resolves.toBe('7');
+    await expect(loading).rejects.toThrow('signed out');
+    expect(facade.state.notes()).toEqual(emptyNotes());
+    expect(toasts.showError).not.toHaveBeenCalled();
   });
 });

@@ -6,6 +6,7 @@ import { Observable, Subject } from 'rxjs';
 import '../bus/core-bus-events';
 import { BusEventName, BusEvents, ServiceBus } from '../bus/service-bus';
 import { BrowserWindowService } from '../window/browser-window.service';
+import { registerGeneration } from './entity-state-helper';
 import { Generation } from './generation';
 import { Loader, Reading } from './loader';
 
@@ -27,7 +28,7 @@ export type FacadeEvent<Events> = {
  *
  *     @Service()
  *     export class TodosFacade extends BaseFacade<TodosState, TodoEvents> {
- *       readonly state = this.initState({ todos: newCollection<Todo>() });
+ *       readonly state = this.initState({ todos: EntityStateHelper.createInitialState<Todo>() });
  *     }
  */
 export abstract class BaseFacade<State extends object, Events extends object = Record<never, never>> {
@@ -82,7 +83,9 @@ export abstract class BaseFacade<State extends object, Events extends object = R
 
   protected initState(initial: State): SignalState<State> {
     this.initialState = initial;
-    return signalState(initial);
+    const state = signalState(initial);
+    registerGeneration(state, this.generation);
+    return state;
   }
 
   /** Creates a loader for data of this store. Use it in a field. */

@@ -1,11 +1,16 @@
 /** What a store keeps of one collection. It is replaced as a whole at every change. */
 export interface CollectionState<Entity extends object> {
+  readonly isLoading: boolean;
   readonly entities: readonly Entity[];
   readonly entityMap: ReadonlyMap<string, Entity>;
   /** The field that holds an entity's id. */
   readonly idKey: string;
+  readonly hasError: boolean;
+  readonly error?: string;
+  readonly isPaged: boolean;
   /** Highest page received; pages start at 1. */
   readonly pagesRetrieved: number;
+  readonly pendingPages: readonly number[];
   readonly allPagesLoaded: boolean;
 }
 
@@ -17,10 +22,15 @@ export function newCollection<Entity extends object>(
   overrides: CollectionOverrides<Entity> = {},
 ): CollectionState<Entity> {
   const collection: CollectionState<Entity> = {
+    isLoading: false,
     entities: [],
     entityMap: new Map(),
     idKey: 'id',
+    hasError: false,
+    error: undefined,
+    isPaged: false,
     pagesRetrieved: 0,
+    pendingPages: [],
     allPagesLoaded: false,
     ...overrides,
   };

@@ -3,6 +3,7 @@ import { TestBed } from '@angular/core/testing';
 
 import { AuthFacade } from '@client/core/auth/auth.facade';
 import { ServiceBus } from '@client/core/bus/service-bus';
+import { EntityStateHelper } from '@client/core/facade/entity-state-helper';
 import { Feedback } from '@client/core/feedback/feedback';
 import { FeedbackRecorder } from '@client/core/feedback/testing/feedback-recorder';
 import { User } from '@client/core/records/people-records';
@@ -34,6 +35,7 @@ export function startSignedIn(providers: readonly Provider[] = []) {
     });
   enterOrg('org-1');
   const feedback = TestBed.inject(Feedback) as FeedbackRecorder;
+  EntityStateHelper.registerNotificationService(feedback);
   const bus = TestBed.inject(ServiceBus);
   return {
     ...page,

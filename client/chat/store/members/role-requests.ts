@@ -2,7 +2,8 @@ import { inject } from '@angular/core';
 import { patchState } from '@ngrx/signals';
 
 import { RoleRequest, RoleRequestsApi } from '@client/core/api/chat/role-requests-api';
-import { withEntities, withMerged, withoutIds } from '@client/core/facade/collection-state';
+import { withoutIds } from '@client/core/facade/collection-state';
+import { EntityStateHelper } from '@client/core/facade/entity-state-helper';
 import { Loader } from '@client/core/facade/loader';
 import { RequestStatus } from '@client/core/records/chat-enums';
 import { HalvioRequest } from '@client/core/records/chat-records';
@@ -34,9 +35,7 @@ export class RoleRequests {
       held: () => state.halvioRequests.entities(),
       write: (requests) => {
         const decidable = requests.filter((request) => request.recipientCanCompleteRequest);
-        patchState(state, ({ halvioRequests }) => ({
-          halvioRequests: withEntities(halvioRequests, decidable),
-        }));
+        EntityStateHelper.setEntitiesSync(decidable, state, 'halvioRequests', true);
       },
       failure: 'There was an error loading the space requests.',
     });
@@ -47,9 +46,7 @@ export class RoleRequests {
       this.markMember(fields, true);
       if (fields.recipientCanCompleteRequest) {
         const request = { ...fields, id, status: RequestStatus.Pending };
-        patchState(this.store.state, ({ halvioRequests }) => ({
-          halvioRequests: withMerged(halvioRequests, [request]),
-        }));
+        EntityStateHelper.setEntitySync(request, this.store.state, 'halvioRequests');
       }
     },
     HalvioRequestCompleted: ({ requestId, ...fields }) => {
