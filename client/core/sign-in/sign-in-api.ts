@@ -17,6 +17,11 @@ export class SignInApi extends TrustedApi {
     return this.post('v1/orgs', { ownerEmail, loginRedirectUrl });
   }
 
+  sendMagicLink(email: string, discoveryRedirectUrl: string): Promise<AuthStatusResponse> {
+    const body = { email_address: email, discovery_redirect_url: discoveryRedirectUrl };
+    return this.post('v1/stytch/magic_links/email/discovery/send', body);
+  }
+
   sendEmailOtp(email: string): Promise<AuthStatusResponse> {
     return this.post('v1/stytch/otps/email/discovery/send', { email_address: email });
   }

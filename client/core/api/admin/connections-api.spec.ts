@@ -27,8 +27,8 @@ describe('the clients of connections', () => {
     expect(sentBy(() => connections.setExternalConnectionAllowFileUploads('c/1', false))).toBe(
       `PUT ${ofOrg}/allowFileUploads false`,
     );
-    expect(sentBy(() => invitations.associateExternalConnection('c/1', 'org'))).toBe(
-      'POST adminapi/v1/externalConnections/unassociated/c%2F1/associate {"externalOrgId":"org"}',
+    expect(sentBy(() => invitations.declineOrglessExternalConnection('c/1'))).toBe(
+      'POST adminapi/v1/externalConnections/c%2F1/decline {}',
     );
   });
 });

@@ -101,6 +101,10 @@ export class ConnectionsApi extends AdminApi {
     return this.get(path`v1/orgs/[org]/externalConnections/${id}/externalOrgUsers`);
   }
 
+  searchExternalOrgUsers(id: string, userIds: readonly string[]): Promise<ExternalOrgUser[]> {
+    return this.post(path`v1/orgs/[org]/externalConnections/${id}/externalOrgUsers/search`, { userIds });
+  }
+
   getExternalConnectionActivity(
     id: string,
     top: number,
