@@ -103,26 +103,32 @@ describe('what one person has begun', () => {
   });
 });
 
-it('gives every request a time that its size allows, and a file as long as it moves', async () => {
+it('gives every record a time that its size allows, and files and lists as long as they move', async () => {
   const { get, post, http } = start();
   const limitOf = (url: string) => http.expectOne(`/${url}`).request.timeout ?? Infinity;
-  void get('api/a');
-  void post('api/b', 'x');
+  void post('api/note', 'x');
+  void post('api/picture', { imageData: 'x'.repeat(5_000_000) });
+  expect(limitOf('api/note')).toBeLessThanOrEqual(31_000);
+  expect(limitOf('api/picture')).toBeGreaterThan(300_000);
+
   const form = new FormData();
   form.set('chunk', new Blob([new Uint8Array(5_000_000)]));
-  const sent = post('api/c', form);
-  void post('api/picture', { imageData: 'x'.repeat(5_000_000) });
-  expect([limitOf('api/a'), limitOf('api/b')].every((limit) => limit <= 31_000)).toBe(true);
-  expect(limitOf('api/picture')).toBeGreaterThan(300_000);
-  const upload = http.expectOne('/api/c');
-  expect(upload.request.timeout).toBeUndefined();
-  for (let loaded = 0; loaded < 5; loaded++) {
-    vi.advanceTimersByTime(500_000);
-    upload.event({ type: HttpEventType.UploadProgress, loaded });
+  for (const [send, type, pause] of [
+    [() => get('api/moves'), HttpEventType.DownloadProgress, 25_000],
+    [() => post('api/moves', form), HttpEventType.UploadProgress, 500_000],
+  ] as const) {
+    void send();
+    const transfer = http.expectOne('/api/moves');
+    for (let loaded = 0; loaded < 5; loaded++) {
+      transfer.event({ type, loaded });
+      vi.advanceTimersByTime(pause);
+    }
+    expect(transfer.cancelled).toBe(false);
+    vi.advanceTimersByTime(pause);
+    expect(transfer.cancelled).toBe(true);
+    // Reads are sent again by themselves.
+    http.match('/api/moves');
   }
-  expect(upload.cancelled).toBe(false);
-  vi.advanceTimersByTime(700_000);
-  await expect(sent).resolves.toBe(0);
 });
 
 describe('a refused token', () => {

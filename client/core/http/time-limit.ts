@@ -4,7 +4,7 @@ import { throwError, timeout } from 'rxjs';
 const ANSWER_MS = 30_000;
 /** The speed of a poor mobile connection, by which large records get their time. */
 const BYTES_PER_MS = 16;
-/** After how long without any progress a download counts as dead. */
+/** After how long without any progress the download of a file counts as dead. */
 const DOWNLOAD_STANDSTILL_MS = 120_000;
 /**
  * The same for uploads. Several pieces may share a slow line, and after the last progress event the system still has
@@ -14,7 +14,7 @@ const UPLOAD_STANDSTILL_MS = 600_000;
 
 /**
  * Limits the time of a request: without a limit, an unanswered request would hold up everything that waits for it.
- * Uploads and downloads of files may take any time, as long as they make progress.
+ * Whatever is large may take any time as long as it makes progress: files, and the lists of a big org.
  */
 export function withTimeLimit(
   request: HttpRequest<unknown>,
@@ -23,9 +23,8 @@ export function withTimeLimit(
   if (request.timeout !== undefined) {
     return { request, next };
   }
-  const { body, responseType } = request;
-  const isUpload = body instanceof FormData;
-  if (!isUpload && responseType !== 'blob') {
+  const isUpload = request.body instanceof FormData;
+  if (!isUpload && request.body !== null) {
     // Pictures go out as texts in records.
     const text = request.serializeBody();
     const size = typeof text === 'string' ? text.length : 0;
@@ -42,9 +41,13 @@ export function withTimeLimit(
     );
   return {
     request: request.clone({ reportUploadProgress: isUpload, reportDownloadProgress: !isUpload }),
-    next: (sent) =>
-      next(sent).pipe(
-        timeout({ each: isUpload ? UPLOAD_STANDSTILL_MS : DOWNLOAD_STANDSTILL_MS, with: giveUp }),
-      ),
+    next: (sent) => next(sent).pipe(timeout({ each: standstillOf(request), with: giveUp })),
   };
+}
+
+function standstillOf({ body, responseType }: HttpRequest<unknown>): number {
+  if (body instanceof FormData) {
+    return UPLOAD_STANDSTILL_MS;
+  }
+  return responseType === 'blob' ? DOWNLOAD_STANDSTILL_MS : ANSWER_MS;
 }
