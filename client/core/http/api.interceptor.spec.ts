@@ -103,23 +103,20 @@ describe('what one person has begun', () => {
   });
 });
 
-it('gives every record a time that its size allows, and files and lists as long as they move', async () => {
+it('waits as long as something moves, and for records as long as their size allows', () => {
   const { get, post, http } = start();
-  const limitOf = (url: string) => http.expectOne(`/${url}`).request.timeout ?? Infinity;
-  void post('api/note', 'x');
-  void post('api/picture', { imageData: 'x'.repeat(5_000_000) });
-  expect(limitOf('api/note')).toBeLessThanOrEqual(31_000);
-  expect(limitOf('api/picture')).toBeGreaterThan(300_000);
-
   const form = new FormData();
   form.set('chunk', new Blob([new Uint8Array(5_000_000)]));
+  const picture = { imageData: 'x'.repeat(5_000_000) };
   for (const [send, type, pause] of [
     [() => get('api/moves'), HttpEventType.DownloadProgress, 25_000],
+    [() => post('api/moves', 'note'), HttpEventType.DownloadProgress, 25_000],
+    [() => post('api/moves', picture), HttpEventType.DownloadProgress, 300_000],
     [() => post('api/moves', form), HttpEventType.UploadProgress, 500_000],
   ] as const) {
     void send();
     const transfer = http.expectOne('/api/moves');
-    for (let loaded = 0; loaded < 5; loaded++) {
+    for (let loaded = 0; loaded < 3; loaded++) {
       transfer.event({ type, loaded });
       vi.advanceTimersByTime(pause);
     }

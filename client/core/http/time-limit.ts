@@ -4,17 +4,16 @@ import { throwError, timeout } from 'rxjs';
 const ANSWER_MS = 30_000;
 /** The speed of a poor mobile connection, by which large records get their time. */
 const BYTES_PER_MS = 16;
-/** After how long without any progress the download of a file counts as dead. */
-const DOWNLOAD_STANDSTILL_MS = 120_000;
+const FILE_DOWNLOAD_MS = 120_000;
 /**
- * The same for uploads. Several pieces may share a slow line, and after the last progress event the system still has
- * to send what it has buffered.
+ * Several pieces of files may share a slow line, and after the last progress event the system still has to send what
+ * it has buffered.
  */
-const UPLOAD_STANDSTILL_MS = 600_000;
+const FILE_UPLOAD_MS = 600_000;
 
 /**
- * Limits the time of a request: without a limit, an unanswered request would hold up everything that waits for it.
- * Whatever is large may take any time as long as it makes progress: files, and the lists of a big org.
+ * Ends requests that make no progress any more, since everything that waits for them would wait for ever. As long as
+ * something arrives, files and the lists of a big org may take any time.
  */
 export function withTimeLimit(
   request: HttpRequest<unknown>,
@@ -24,12 +23,6 @@ export function withTimeLimit(
     return { request, next };
   }
   const isUpload = request.body instanceof FormData;
-  if (!isUpload && request.body !== null) {
-    // Pictures go out as texts in records.
-    const text = request.serializeBody();
-    const size = typeof text === 'string' ? text.length : 0;
-    return { request: request.clone({ timeout: ANSWER_MS + Math.ceil(size / BYTES_PER_MS) }), next };
-  }
   const giveUp = () =>
     throwError(
       () =>
@@ -41,13 +34,18 @@ export function withTimeLimit(
     );
   return {
     request: request.clone({ reportUploadProgress: isUpload, reportDownloadProgress: !isUpload }),
-    next: (sent) => next(sent).pipe(timeout({ each: standstillOf(request), with: giveUp })),
+    next: (sent) => next(sent).pipe(timeout({ each: longestPauseOf(request), with: giveUp })),
   };
 }
 
-function standstillOf({ body, responseType }: HttpRequest<unknown>): number {
-  if (body instanceof FormData) {
-    return UPLOAD_STANDSTILL_MS;
+function longestPauseOf(request: HttpRequest<unknown>): number {
+  if (request.body instanceof FormData) {
+    return FILE_UPLOAD_MS;
   }
-  return responseType === 'blob' ? DOWNLOAD_STANDSTILL_MS : ANSWER_MS;
+  if (request.responseType === 'blob') {
+    return FILE_DOWNLOAD_MS;
+  }
+  // Pictures go out as texts in records, and nothing tells how far they are.
+  const text = request.serializeBody();
+  return ANSWER_MS + (typeof text === 'string' ? Math.ceil(text.length / BYTES_PER_MS) : 0);
 }
