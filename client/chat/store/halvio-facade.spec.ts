@@ -381,6 +381,22 @@ it('sends a lost read mark again, unless somebody has moved it since', async () 
   expect(marks().map(({ request }) => request.url)).toEqual([expect.stringContaining('/c/')]);
 });
 
+it('sends read marks one after the other, so that an older one never comes last', async () => {
+  const page = new ChatPage();
+  await page.load({ chats: [{ id: 'c', type: 'Private' }] });
+  const sent = () =>
+    page.http
+      .match(({ url }) => url.endsWith('/setLastReadTimestamp'))
+      .map((mark) => {
+        mark.flush({});
+        return (mark.request.body as { lastReadDateTime: string }).lastReadDateTime;
+      });
+  const marks = ['2026-02', '2026-03', '2026-04'].map((time) => page.store.setLastReadTimestamp('c', time));
+  expect(sent()).toEqual(['2026-02']);
+  await vi.waitFor(() => expect(sent()).toEqual(['2026-04']));
+  await Promise.all(marks);
+});
+
 it('shows the latest counts of another org and the latest snooze, however slow the answers', async () => {
   const page = new ChatPage();
   await page.load({ chats: [] });

@@ -41,6 +41,8 @@ export class ReadMarks {
   private readonly api = inject(ReadingApi);
   private readonly commands: Commands;
   private readonly retries = new Retries();
+  /** The latest mark of each chat that is still being sent. */
+  private readonly moves = new Map<string, Promise<unknown>>();
 
   constructor(private readonly store: ChatStore) {
     this.commands = new Commands(store);
@@ -88,7 +90,7 @@ export class ReadMarks {
         (quoted?.userId && justBefore(quoted)));
     if (mark) {
       await this.run({
-        request: () => this.api.setLastReadTimestamp(chatId, mark),
+        request: () => this.move(chatId, mark),
         success: 'Message marked as unread successfully.',
         error: 'There was an error marking the message as unread.',
       });
@@ -107,7 +109,7 @@ export class ReadMarks {
     }
     const belongs = this.store.generation.ofCommand();
     try {
-      await this.api.setLastReadTimestamp(chatId, time);
+      await this.move(chatId, time);
       this.retries.end(chatId);
     } catch (error) {
       const again = async () => {
@@ -122,6 +124,24 @@ export class ReadMarks {
 
   /** Called when the connection is back: sends marks that have failed at once. */
   readonly catchUp = (): void => this.retries.hurry();
+
+  /**
+   * Sends a mark after the one before it, which could arrive later otherwise and undo it. Of those that wait, only the
+   * last one counts.
+   */
+  private move(chatId: string, time: string): Promise<unknown> {
+    const belongs = this.store.generation.ofCommand();
+    const isLatest = () => this.moves.get(chatId) === move;
+    const send = () => this.api.setLastReadTimestamp(chatId, time);
+    const before = this.moves.get(chatId);
+    const move: Promise<unknown> = before
+      ? before.catch(() => undefined).then(() => (isLatest() && belongs() ? send() : undefined))
+      : send();
+    this.moves.set(chatId, move);
+    const end = () => isLatest() && this.moves.delete(chatId);
+    move.then(end, end);
+    return move;
+  }
 
   private async markRead(
     isMeant: (information: ReadInformation) => boolean,
