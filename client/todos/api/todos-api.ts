@@ -43,7 +43,7 @@ export class TodosApi extends FeatureApi {
   }
 
   completeTodoGroup(groupId: string): Promise<unknown> {
-    return this.post(path`v1/todogroups/${groupId}/complete`, undefined);
+    return this.post(path`v1/todogroups/${groupId}/complete`, null);
   }
 
   reorderGroups(groupIds: readonly string[]): Promise<unknown> {
@@ -102,7 +102,7 @@ export class TodosApi extends FeatureApi {
   }
 
   completeTask(groupId: string, todoId: string, taskId: string): Promise<unknown> {
-    return this.post(path`v1/todogroups/${groupId}/todos/${todoId}/tasks/${taskId}/complete`, undefined);
+    return this.post(path`v1/todogroups/${groupId}/todos/${todoId}/tasks/${taskId}/complete`, null);
   }
 
   uncompleteTask(groupId: string, todoId: string, taskId: string): Promise<unknown> {
