@@ -42,8 +42,8 @@ export class ChoiceListComponent<T> implements AfterContentInit {
     this.control.follow();
   }
 
-  protected errorText(): string {
-    return choiceErrorMessages(this.control.errors()).join(', ');
+  protected errorMessages(): string[] {
+    return choiceErrorMessages(this.control.errors());
   }
 
   /** Values keep the order in which they were chosen. */
