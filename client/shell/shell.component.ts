@@ -1,6 +1,7 @@
 import {
   Component,
   DestroyRef,
+  ElementRef,
   Injector,
   computed,
   effect,
@@ -13,7 +14,7 @@ import {
 } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { NavigationError, Router, RouterOutlet } from '@angular/router';
-import { filter } from 'rxjs';
+import { filter, merge } from 'rxjs';
 
 import { AudienceSource } from '@client/chat/audience/audience-source';
 import { ChannelComponent } from '@client/chat/conversation/channel.component';
@@ -57,6 +58,9 @@ import { RightNavComponent, TRAY_WIDTH } from './right-nav/right-nav.component';
 import './shell-places';
 import { startListeners } from './start-listeners';
 import { ZeroStateComponent } from './zero-state.component';
+
+/** So much of the page beside a panel above it is enough to see what has been opened. */
+const LEAST_VISIBLE = 200;
 
 /** The frame around every chat screen. */
 @Component({
@@ -115,6 +119,7 @@ export class ShellComponent {
   /** In a narrow window a side panel lies above the page. */
   protected readonly sidePanelsFloat = signal(false);
 
+  private readonly page = viewChild.required<ElementRef<HTMLElement>>('page');
   private readonly leftBar = viewChild.required<AsideComponent>('leftBar');
   protected readonly leftBarIsCollapsed = signal(false);
   protected readonly leftBarIsFloating = signal(false);
@@ -193,12 +198,19 @@ export class ShellComponent {
   }
 
   /**
-   * On touch screens the channel list covers the page, so it closes when somebody has chosen a chat in it.
+   * What covers the page closes when somebody has chosen a chat or a message in it: in a narrow window a side panel, on
+   * touch screens the channel list.
    */
   private showChosenChat(): void {
-    chosenPages(this.router)
+    merge(chosenPages(this.router), this.bus.on('ScrollToMessage'))
       .pipe(takeUntilDestroyed())
-      .subscribe(() => this.leftBar().uncoverPageByTouch());
+      .subscribe(() => {
+        this.leftBar().uncoverPageByTouch();
+        const room = this.page().nativeElement.clientWidth;
+        if (this.sidePanelsFloat() && room - this.sidePanelWidth() < LEAST_VISIBLE) {
+          this.closeSidePanel();
+        }
+      });
   }
 
   private tellOfMissingPages(): void {

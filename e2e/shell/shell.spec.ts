@@ -206,6 +206,13 @@ test('the tray stays in reach beside a panel that lies above the page', async ({
   }
   await tray.getByRole('button', { name: 'Org Library' }).click();
   await expect(open).toBeHidden();
+
+  // One that covers the whole page gives way to what is opened from it.
+  await page.setViewportSize({ width: 480, height: 700 });
+  await tray.getByRole('button', { name: 'To Dos' }).click();
+  await page.locator('halvio-todos-sidebar').getByText('research').click();
+  await expect(page).toHaveTitle('research');
+  await expect(open).toBeHidden();
 });
 
 test.describe('by touch', () => {
@@ -233,11 +240,12 @@ test.describe('by touch', () => {
       type: 'touchStart' | 'touchMove' | 'touchEnd',
       ...touchPoints: { x: number; y: number }[]
     ) => browser.send('Input.dispatchTouchEvent', { type, touchPoints });
-    await touch('touchStart', { x: 100, y: 300 });
-    for (let y = 290; y > 100; y -= 10) {
-      await touch('touchMove', { x: 100, y });
-    }
-    await touch('touchEnd');
+    // Sent together: a finger that rests before it moves would drag.
+    await Promise.all([
+      touch('touchStart', { x: 100, y: 300 }),
+      ...[290, 250, 200, 150, 100].map((y) => touch('touchMove', { x: 100, y })),
+      touch('touchEnd'),
+    ]);
     await expect(chatLink(page, 'pricing')).not.toBeInViewport();
   });
 });
