@@ -177,6 +177,9 @@ describe('another tab', () => {
     expect(events).toEqual([]);
     store.hold({ refreshToken: 'renewed', sessionToken: tokenFor() });
     expect(stored('stytch_refresh_token')).toBe('for Lantern');
+    window.dispatchEvent(new Event('focus'));
+    expect(stored('stytch_refresh_token')).toBe('renewed');
+    localStorage.setItem('halvio-ui-stytch_refresh_token', 'for Lantern');
     store.restore();
     expect([store.refreshToken(), store.user()?.member_id]).toEqual(['renewed', 'member-ann']);
 

@@ -69,9 +69,14 @@ export class SessionLifecycle {
       return;
     }
     if (!inject(EmbeddedPage)) {
-      fromEvent<StorageEvent>(inject(WindowToken), 'storage')
+      const page = inject(WindowToken);
+      fromEvent<StorageEvent>(page, 'storage')
         .pipe(takeUntilDestroyed())
         .subscribe((event) => this.followOtherTabs(event));
+      // A link that somebody opens in a new tab has to lead to the org where they are.
+      fromEvent(page, 'focus')
+        .pipe(takeUntilDestroyed())
+        .subscribe(() => this.store.offerToNewPages());
     }
     if (FRESH_START_ROUTES.some((start) => route.includes(start))) {
       this.store.beginAnew();

@@ -157,6 +157,13 @@ export const SessionStore = signalStore(
       /** Whether a sign-in or log-out in another tab is also one in this page. */
       sharesSession: () => storage === 'followed',
 
+      /** Lets new pages begin with this session instead of the same person's in another org. */
+      offerToNewPages(): void {
+        if (isElsewhereStored() && isSamePerson(store.user(), readFrom('Local').user)) {
+          STORED_FIELDS.forEach((field) => writeToStorage(field, store[field]()));
+        }
+      },
+
       /** Whether new pages would resume another session than this one. */
       isOtherStored(): boolean {
         const [own, stored] = [store.refreshToken(), readFrom('Local').refreshToken];
