@@ -151,10 +151,11 @@ export class HalvioFacade extends BaseFacade<HalvioFacadeState, HalvioFacadeEven
   private readonly orgSettings = new OrgUserSettings(this.store);
   private readonly globalSettings = new GlobalUserSettings(this.store);
 
-  private readonly leftNavigation = new LeftNavigation(this.store, this.unreadCounts, () =>
+  private readonly leftNavigation = new LeftNavigation(this.store, this.unreadCounts, () => {
+    this.callTraffic.catchUp();
     // A chat on screen that the list no longer names may be hidden or gone: asking for it alone tells which.
-    this.openConversations.chatIds.forEach((chatId) => void this.loadChannel(chatId)),
-  );
+    this.openConversations.chatIds.forEach((chatId) => void this.loadChannel(chatId));
+  });
 
   readonly spaces = this.state.spaces.entities;
   readonly spaceMap = this.state.spaces.entityMap;

@@ -47,8 +47,8 @@ export class CallRingers {
 
   readonly dismissCallRinger = (channelId: string): void => this.dismiss(chatRinger(channelId));
   readonly dismissInvitedCallRinger = (callId: string): void => this.dismiss(inviteRinger(callId));
-  dismissAll(): void {
-    [...this.ringing.keys()].forEach((id) => this.dismiss(id));
+  dismissAll(isMeant: (call: RingingCall) => boolean = () => true): void {
+    [...this.ringing].filter(([, call]) => isMeant(call)).forEach(([id]) => this.dismiss(id));
   }
 
   /**

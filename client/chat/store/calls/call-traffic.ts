@@ -54,6 +54,14 @@ export class CallTraffic {
     HalvioCallSessionUpdated: (event) => this.followSession(event),
   };
 
+  /** Called when the chats have been read again: calls may have ended while no event could tell. */
+  catchUp(): void {
+    this.ringers.dismissAll(({ callId, channelId = '' }) => {
+      const { id, status } = this.store.chat(channelId)?.latestHalvioCall ?? {};
+      return id === callId && status === CallState.Ended;
+    });
+  }
+
   stopRinging({ callId, channelId }: { readonly callId: string; readonly channelId?: string }): void {
     this.ringers.dismissInvitedCallRinger(callId);
     if (channelId) {

@@ -113,6 +113,18 @@ describe('calls in the chat store', () => {
     vi.useRealTimers();
   });
 
+  it('ends the ringing of a call that has ended during a gap in the connection', async () => {
+    page.hear({ ...call, type: 'HalvioCallStarted', callSessionId: 'talk' });
+    page.hear(ringing);
+    page.hear({ ...ringing, callId: 'other', isInvite: true });
+    expect(await rings()).toEqual(['d', 'invite other']);
+    page.comeBackOnline();
+    ['/muted', '/readinformations', '/spaces', '/sections'].forEach((list) => page.answer(list, []));
+    const latestHalvioCall = { id: 'call', latestCallSessionId: 'talk', status: 'Ended' };
+    page.answer('/user/internalchats', [{ id: 'd', type: 'Direct', latestHalvioCall }]);
+    expect(await rings()).toEqual(['invite other']);
+  });
+
   it('follows who is in the running call, also while the session is still being read', async () => {
     page.hear({ ...call, type: 'HalvioCallStarted', callSessionId: 'talk' });
     TestBed.tick();
