@@ -381,6 +381,22 @@ it('sends a lost read mark again, unless somebody has moved it since', async () 
   expect(marks().map(({ request }) => request.url)).toEqual([expect.stringContaining('/c/')]);
 });
 
+it('reads a thread again that may have changed during a gap in the connection, once it is opened', async () => {
+  const page = new ChatPage();
+  await page.load({ chats: [{ id: 'c', type: 'Private' }] });
+  const open = async (name: string) => {
+    const loading = page.store.loadChannel('t');
+    page.http
+      .match(({ url }) => url.endsWith('/user/internalchats/t'))
+      .forEach((asked) => asked.flush({ id: 't', type: 'Thread', parentChannelId: 'c', name }));
+    await loading;
+    return page.store.channelMap().get('t')?.name;
+  };
+  expect([await open('before'), await open('unasked')]).toEqual(['before', 'before']);
+  page.comeBackOnline();
+  expect(await open('after')).toBe('after');
+});
+
 it('sends read marks one after the other, so that an older one never comes last', async () => {
   const page = new ChatPage();
   await page.load({ chats: [{ id: 'c', type: 'Private' }] });

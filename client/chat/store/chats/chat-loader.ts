@@ -1,4 +1,4 @@
-import { Signal, inject } from '@angular/core';
+import { Signal, inject, untracked } from '@angular/core';
 
 import { ChatsApi } from '@client/core/api/chat/chats-api';
 import { AuthFacade } from '@client/core/auth/auth.facade';
@@ -61,8 +61,11 @@ export class ChatLoader {
    * Resolves once the chat is in the store or can't be loaded for now. A chat that is gone raises
    * `ChannelArchived`; after a failure of the service it is loaded later.
    */
-  readonly loadChannel = (chatId: string): Promise<void> =>
-    this.store.chat(chatId) ? Promise.resolve() : this.chats.load(chatId);
+  readonly loadChannel = (chatId: string): Promise<void> => {
+    // After an outage the list brings its chats anew. Threads and the like, which it doesn't hold, are read again here.
+    const isOutdated = untracked(() => this.chats.status(chatId)) === 'there' && !this.chats.isThere(chatId);
+    return this.store.chat(chatId) && !isOutdated ? Promise.resolve() : this.chats.load(chatId);
+  };
 
   /** Reads a known chat again, or one that is on its way. */
   readonly refreshChannel = async (chatId: string): Promise<void> => {
