@@ -296,6 +296,7 @@ test.describe('the chip list', () => {
     await page.keyboard.press('Space');
     await page.keyboard.press('ArrowDown');
     await page.keyboard.press('ArrowDown');
+    await expect(page.getByRole('option').nth(2)).toHaveAttribute('aria-selected', 'true');
     const name = await chosen.innerText();
     await changePeople();
     await expect(page.getByLabel('Members', { exact: true })).toContainText('Noor');
