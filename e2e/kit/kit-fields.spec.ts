@@ -223,18 +223,19 @@ test.describe('selects', () => {
     await expect(space).toHaveText('Company');
   });
 
-  test('a long list opens where the choice is, and the arrows go on from there', async ({ page }) => {
+  test('a long list opens where the choice is, and the arrows begin at its ends', async ({ page }) => {
     const owner = page.getByRole('button', { name: 'Owner' });
     const chosen = page.getByRole('option', { selected: true });
     await owner.press('Enter');
+    await expect(chosen).toBeInViewport();
     await page.keyboard.press('End');
     await page.keyboard.press('Enter');
     await expect(owner).toHaveText('Ida Okafor 4999');
     await owner.press('Enter');
     await expect(chosen).toBeInViewport();
-    await page.keyboard.press('ArrowUp');
+    await page.keyboard.press('ArrowDown');
     await page.keyboard.press('Enter');
-    await expect(owner).toHaveText('Noor Okafor 4998');
+    await expect(owner).toHaveText('Mara Okafor');
   });
 
   test('a chip in the field removes its value without opening the list', async ({ page }) => {
@@ -294,6 +295,7 @@ test.describe('the chip list', () => {
     const chosen = page.getByRole('option', { selected: true });
     await page.getByRole('combobox', { name: 'Search for members' }).click();
     await page.keyboard.press('Space');
+    await expect(chosen).toBeVisible();
     await page.keyboard.press('ArrowDown');
     await page.keyboard.press('ArrowDown');
     await expect(page.getByRole('option').nth(2)).toHaveAttribute('aria-selected', 'true');

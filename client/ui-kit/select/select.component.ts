@@ -155,7 +155,7 @@ export class SelectComponent<Option> implements AfterContentInit {
   protected readonly listHeight = computed(() =>
     Math.min(this.filteredRows().length * this.virtualItemSize() + 8, this.menuMaxHeight()),
   );
-  protected readonly hasNoItems = computed(() => !this.filteredRows().length);
+  protected readonly hasNoItems = computed(() => this.search() !== '' && !this.filteredRows().length);
   protected readonly hasChips = computed(
     () => !!this.selectedItemTemplateRef() && this.selectedRows().length > 0,
   );
@@ -302,10 +302,9 @@ export class SelectComponent<Option> implements AfterContentInit {
   private handleKey(event: KeyboardEvent): boolean {
     const last = this.filteredRows().length - 1;
     const active = this.activeIndex();
-    const start = active < 0 && !this.search() ? this.chosenIndex() : active;
     const actions: Partial<Record<string, () => void>> = {
-      ArrowDown: () => this.activate(start >= last ? 0 : start + 1),
-      ArrowUp: () => this.activate(start <= 0 ? last : start - 1),
+      ArrowDown: () => this.activate(active >= last ? 0 : active + 1),
+      ArrowUp: () => this.activate(active <= 0 ? last : active - 1),
       Home: () => this.activate(0),
       End: () => this.activate(last),
       Enter: () => (this.multiSelect() && active < 0 ? this.selectAll() : this.chooseActive()),
