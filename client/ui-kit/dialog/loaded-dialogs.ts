@@ -20,11 +20,10 @@ export class LoadedDialogs {
 
   /** Waits for what the person chooses there; nothing if they close the dialog without a choice. */
   async ask<Result>(load: LoadComponent, options: DialogOptions): Promise<Result | undefined> {
+    const dialog = await this.load(load).catch(() => this.tellOfFailure());
     let choice: Result | undefined;
-    try {
-      await this.dialogs.open<unknown, Result>(await this.load(load), options, (result) => (choice = result));
-    } catch {
-      this.tellOfFailure();
+    if (dialog) {
+      await this.dialogs.open<unknown, Result>(dialog, options, (result) => (choice = result));
     }
     return choice;
   }
