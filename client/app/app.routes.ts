@@ -75,14 +75,16 @@ export const appRoutes: Routes = [
   {
     path: 'exchange-session/:orgId',
     loadComponent: () =>
-      import('@client/auth/exchange-session/exchange-session.page').then((m) => m.ExchangeSessionPage),
+      importAgain(() => import('@client/auth/exchange-session/exchange-session.page')).then(
+        (m) => m.ExchangeSessionPage,
+      ),
     title: 'Switch Orgs',
     data: { redirectOnLogin: true },
   },
   {
     path: 'electron-exchange-session',
     loadComponent: () =>
-      import('@client/auth/exchange-session/electron-exchange-session.page').then(
+      importAgain(() => import('@client/auth/exchange-session/electron-exchange-session.page')).then(
         (m) => m.ElectronExchangeSessionPage,
       ),
     title: 'Switch Orgs',
@@ -91,7 +93,9 @@ export const appRoutes: Routes = [
   {
     path: 'return-to-electron',
     loadComponent: () =>
-      import('@client/auth/return-to-electron/return-to-electron.page').then((m) => m.ReturnToElectronPage),
+      importAgain(() => import('@client/auth/return-to-electron/return-to-electron.page')).then(
+        (m) => m.ReturnToElectronPage,
+      ),
     title: 'Open Desktop App',
     data: { redirectOnLogin: true },
   },
