@@ -171,15 +171,18 @@ describe('another tab', () => {
     ]);
     await pass();
     await answer(REFRESH, authAnswer({ refresh_token: 'from Northwind' }));
-    localStorage.setItem('halvio-ui-stytch_member', JSON.stringify(annElsewhere));
-    localStorage.setItem('halvio-ui-stytch_refresh_token', 'for Lantern');
+    const goOnInLantern = () => {
+      localStorage.setItem('halvio-ui-stytch_member', JSON.stringify(annElsewhere));
+      localStorage.setItem('halvio-ui-stytch_refresh_token', 'for Lantern');
+    };
+    goOnInLantern();
     change('member-ann', annElsewhere);
     expect(events).toEqual([]);
     store.hold({ refreshToken: 'renewed', sessionToken: tokenFor() });
     expect(stored('stytch_refresh_token')).toBe('for Lantern');
     window.dispatchEvent(new Event('focus'));
     expect(stored('stytch_refresh_token')).toBe('renewed');
-    localStorage.setItem('halvio-ui-stytch_refresh_token', 'for Lantern');
+    goOnInLantern();
     store.restore();
     expect([store.refreshToken(), store.user()?.member_id]).toEqual(['renewed', 'member-ann']);
 
@@ -191,6 +194,16 @@ describe('another tab', () => {
     expect(assign).toHaveBeenCalledOnce();
     store.restore();
     expect(store.refreshToken()).toBe('for Lantern');
+  });
+
+  it('in another org goes on when the service ends the session of this one', async () => {
+    const { events, pass, answer, waiting } = start('/', storedSession());
+    await pass();
+    await answer(REFRESH, {}, 401);
+    expect(events).toEqual(['Logout', 'ResetData']);
+    // A revocation would end the whole login, and the removal of the member is the sign of a log-out.
+    expect(waiting('sessions/revoke')).toBe(0);
+    expect([stored('stytch_refresh_token'), stored('stytch_member')]).toEqual([null, expect.any(String)]);
   });
 
   it('that signs in as somebody else keeps its session: this page lets go of its own in memory only', () => {

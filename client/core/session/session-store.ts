@@ -110,6 +110,12 @@ export const SessionStore = signalStore(
       return storage === 'followed' && own && stored ? own.member_id !== stored.member_id : false;
     };
 
+    /** Whether new pages would resume another session than this one. */
+    const isOtherStored = () => {
+      const stored = readFrom('Local').refreshToken;
+      return storage === 'followed' && stored !== undefined && stored !== store.refreshToken();
+    };
+
     /**
      * Changes the page's session, and the storage if the values are new. The org where new pages begin changes
      * with a sign-in or a switch, but not when this tab only renews its session in another one.
@@ -125,6 +131,12 @@ export const SessionStore = signalStore(
         storage = 'followed';
         STORED_FIELDS.forEach((field) => writeToStorage(field, store[field]()));
       }
+    };
+
+    /** Drops only this page's session. What other tabs have stored stays. */
+    const forget = () => {
+      STORED_FIELDS.forEach((field) => BrowserStorageService.removeSessionStorageItem(STORAGE_KEYS[field]));
+      patchState(store, SIGNED_OUT);
     };
 
     return {
@@ -148,8 +160,7 @@ export const SessionStore = signalStore(
       /** Whoever is signed in in this browser, also while this page has begun anew. */
       signedInMember(): AuthMember | undefined {
         if (storage === 'of another session') {
-          const { user, refreshToken } = readFromStorage();
-          return refreshToken ? user : undefined;
+          return readFromStorage().user;
         }
         return store.refreshToken() ? store.user() : undefined;
       },
@@ -164,16 +175,20 @@ export const SessionStore = signalStore(
         }
       },
 
-      /** Whether new pages would resume another session than this one. */
-      isOtherStored(): boolean {
-        const [own, stored] = [store.refreshToken(), readFrom('Local').refreshToken];
-        return storage === 'followed' && own !== undefined && stored !== undefined && own !== stored;
-      },
+      isOtherStored,
 
-      /** Drops only this page's session. What other tabs have stored stays. */
-      forget(): void {
-        STORED_FIELDS.forEach((field) => BrowserStorageService.removeSessionStorageItem(STORAGE_KEYS[field]));
-        patchState(store, SIGNED_OUT);
+      forget,
+
+      /**
+       * Drops a session that is over, also for new pages. The member stays stored: other tabs take its removal for a
+       * log-out, but their sessions in other orgs go on.
+       */
+      abandon(): void {
+        if (storage === 'followed' && !isOtherStored()) {
+          BrowserStorageService.removeLocalStorageItem(STORAGE_KEYS.sessionToken);
+          BrowserStorageService.removeLocalStorageItem(STORAGE_KEYS.refreshToken);
+        }
+        forget();
       },
 
       clear: () => hold(SIGNED_OUT, true),
@@ -228,10 +243,13 @@ function writeToStorage(field: StoredField, value: SessionState[StoredField], is
   }
 }
 
-/** The session that this tab had, unless somebody has logged out or in as another person since. */
-function readFromStorage(): StoredSession {
+/** The newest session of the org that this tab was in, unless somebody has logged out or in as another person since. */
+function readFromStorage(): Partial<StoredSession> {
   const [own, shared] = [readFrom('Session'), readFrom('Local')];
-  return isSamePerson(own.user, shared.user) ? own : shared;
+  const isInOtherOrg = own.user?.member_id !== shared.user?.member_id;
+  const session = isInOtherOrg && isSamePerson(own.user, shared.user) ? own : shared;
+  // The member alone is what `abandon` has left.
+  return session.refreshToken ? session : {};
 }
 
 function readFrom(storage: (typeof STORAGES)[number]): StoredSession {

@@ -19,13 +19,9 @@ export class SignOut {
   private readonly logger = inject(LoggerService);
   private readonly window = inject(WindowToken);
 
-  /** `skipRevoke` is for sessions that the service has ended itself. It tells other tabs if theirs are over, too. */
+  /** `skipRevoke` is for when the service has ended all sessions of the person itself. */
   readonly logout = (skipRevoke = false): void => {
     if (this.store.isEmpty()) {
-      return;
-    }
-    if (skipRevoke && this.store.isOtherStored()) {
-      this.leaveToOtherTab(false);
       return;
     }
     if (!skipRevoke) {
@@ -36,13 +32,20 @@ export class SignOut {
     this.announce();
   };
 
+  /** Ends only this page's session, which is over. In other orgs the person goes on in other tabs. */
+  readonly leaveOrg = (): void => {
+    if (!this.store.isEmpty()) {
+      this.store.abandon();
+      this.announce();
+    }
+  };
+
   /** Ends a session that the service refuses. If another tab has stored one since, the page loads anew with that. */
   expire(): void {
-    if (this.store.isOtherStored()) {
-      this.store.forget();
+    const isOtherStored = this.store.isOtherStored();
+    this.leaveOrg();
+    if (isOtherStored) {
       this.window.location.assign(this.window.document.baseURI);
-    } else {
-      this.logout();
     }
   }
 

@@ -22,6 +22,7 @@ export class StytchAuthService {
     importAgain(() => import('./second-factors')).then((module) => module.SecondFactors),
   );
   private readonly handover = inject(TokenHandover);
+  private readonly signOut = inject(SignOut);
 
   readonly session = this.store.session;
   readonly user = this.store.user;
@@ -86,7 +87,8 @@ export class StytchAuthService {
   readonly initializeRefreshLoop = this.refresh.initializeRefreshLoop;
   readonly clearRefreshLoop = this.refresh.clearRefreshLoop;
 
-  readonly logout = inject(SignOut).logout;
+  readonly logout = this.signOut.logout;
+  readonly leaveOrg = this.signOut.leaveOrg;
 
   constructor() {
     inject(SessionLifecycle);

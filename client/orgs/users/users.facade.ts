@@ -143,7 +143,7 @@ export class UsersFacade extends BaseFacade<UsersState> {
     if (message.userId === this.auth.currentUserId()) {
       if (this.auth.currentOrgId() === this.auth.primaryOrgId()) {
         const orgName = this.orgs.currentOrg()?.name ?? 'this organization';
-        this.auth.logout(true);
+        this.auth.leaveOrg();
         this.feedback.alert(`You are no longer a member of ${orgName}.`, 'Logged Out');
       } else {
         this.serviceBus.publish('VisitEnded');
