@@ -5,7 +5,7 @@ import { Features } from '@client/core/features/features';
 import { ChatSocketMessage } from '@client/core/records/chat-socket-events';
 import { DialogService } from '@client/ui-kit/dialog/dialog.service';
 
-import { ChatPage, member } from '../../testing/chat-page';
+import { ChatPage, member, person } from '../../testing/chat-page';
 import { MessageDraftService } from '../drafts/message-draft.service';
 import { ClosedChats } from './closed-chats';
 
@@ -51,6 +51,7 @@ describe('whoever loses a chat', () => {
       chats: [
         { id: 'plan', name: 'plan', type: 'Private', spaceId: 's', memberships },
         { id: 'thread', name: 'thread', type: 'Thread', parentChannelId: 'plan', memberships },
+        { id: 'hall', name: 'hall', type: 'Public', spaceId: 's', memberships: [member('ben')] },
       ],
     });
   });
@@ -74,14 +75,20 @@ describe('whoever loses a chat', () => {
     await expectCards().toEqual([expect.stringContaining('Dear all')]);
   });
 
-  it('gets it back after a gap in the connection', async () => {
+  it.each([
+    ['plan', [{ id: 's', name: 'Product' }]],
+    ['Product', []],
+  ])('gets it back after a gap in the connection that took %s', async (lost, spaces) => {
     drafts.saveDraft('plan', 'Dear all');
+    // At the second one they are only looking.
+    page.store.openConversation({ chatIds: () => ['plan', 'hall'], readingMessageId: () => undefined });
     page.comeBackOnline();
     for (const list of ['/muted', '/readinformations', '/sections', '/user/internalchats']) {
       page.answer(list, []);
     }
-    page.answer('/spaces', [{ id: 's', name: 'Product' }]);
-    await expectCards().toEqual([expect.stringMatching(/no longer in plan.*Dear all/s)]);
+    page.answer('/spaces', spaces);
+    await expectCards().not.toEqual([]);
+    expect(cards()).toEqual([expect.stringMatching(`no longer in ${lost}[^]*Dear all`)]);
   });
 
   it('gets back files, GIFs, edits and the text of a thread that was only being started', async () => {
@@ -125,5 +132,14 @@ describe('whoever loses a chat', () => {
     await expectNone();
     page.hear({ type: 'InternalChatArchived', internalChatId: 'thread' });
     await expectCards().toEqual([expect.stringContaining('thread was archived')]);
+  });
+
+  it('hears nothing of the channels of a space that they have left themselves', async () => {
+    page.store.openConversation({ chatIds: () => ['plan'], readingMessageId: () => undefined });
+    const leaving = page.store.removeSpaceMember({ spaceId: 's', user: person('me') });
+    page.answer('/memberships/me', {});
+    await leaving;
+    page.hear(removed);
+    await expectNone();
   });
 });

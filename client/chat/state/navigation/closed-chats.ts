@@ -42,8 +42,9 @@ export class ClosedChats {
       this.tell(`${name ?? 'The conversation'} was archived`, [channelId], !name);
     } else if (type === 'RemovedFromChannel') {
       const { channelId, isOwnDeed } = payload;
-      const name = payload.name ?? this.store.channelMap().get(channelId)?.name ?? 'the conversation';
-      this.tell(`You're no longer in ${name}`, [channelId], isOwnDeed);
+      // Whoever has left a space hears of its channels only when the store has dropped them.
+      const name = payload.name ?? this.store.channelMap().get(channelId)?.name;
+      this.tell(`You're no longer in ${name ?? 'the conversation'}`, [channelId], isOwnDeed || !name);
     } else if (type === 'RemovedFromSpace') {
       const { spaceId, isOwnDeed } = payload;
       const name = this.store.spaceMap().get(spaceId)?.name ?? 'the space';

@@ -14,6 +14,7 @@ import { ChatStore } from '../chat-store';
 import { withUntoldFields } from '../chats/chat-list';
 import { withListedMutes } from '../chats/muted-chats';
 import { HalvioFacadeState } from '../halvio-facade-state';
+import { isLiveMember } from '../members/members';
 import { UnreadCounts } from '../reading/unread-counts';
 import { withReloadedList } from './list-reload';
 
@@ -105,7 +106,7 @@ export class LeftNavigation {
   private apply({ before, spaces, sections, chats }: Lists): void {
     this.applySpaces(spaces, before.spaces);
     this.applySections(sections, before.sections);
-    this.applyChats(chats, before.channels);
+    this.applyChats(chats, before);
     this.unreads.recount();
     this.isInitializing.set(false);
     patchState(this.store.state, { hasLoadedChannels: true });
@@ -130,8 +131,9 @@ export class LeftNavigation {
     patchState(this.store.state, ({ sections }) => ({ sections: withReloadedList(sections, list, reload) }));
   }
 
-  private applyChats(list: readonly InternalChat[], before: HalvioFacadeState['channels']): void {
-    const reload = { before, listedIds: this.listedChatIds, userId: this.auth.currentUserId() };
+  private applyChats(list: readonly InternalChat[], before: HalvioFacadeState): void {
+    const userId = this.auth.currentUserId();
+    const reload = { before: before.channels, listedIds: this.listedChatIds, userId };
     const held = this.store.state.channels().entityMap;
     this.store.updateChats((chats) => {
       const received = list.map((chat) => withUntoldFields(chat, chats.entityMap.get(chat.id)));
@@ -140,9 +142,12 @@ export class LeftNavigation {
     const missing = [...held.values()].filter(({ id }) => !this.store.chat(id));
     this.store.forgetContents(missing.map(({ id }) => id));
     this.listedChatIds = new Set(list.map(({ id }) => id));
-    // A direct message may only be hidden. Every other chat was taken away during a gap in the connection.
+    const wentWithSpace = ({ spaceId = '' }: InternalChat) =>
+      before.spaces.entityMap.has(spaceId) && !this.store.space(spaceId);
+    // A direct message may only be hidden. Every other chat of the person was taken away during a gap in the connection.
     missing
-      .filter(({ type }) => type !== ChatTypes.Direct)
+      .filter((chat) => chat.type !== ChatTypes.Direct && isLiveMember(chat.memberships, userId))
+      .filter((chat) => !wentWithSpace(chat))
       .forEach(({ id, name }) => this.store.raise('RemovedFromChannel', { channelId: id, name }));
   }
 }
