@@ -22,6 +22,8 @@ export class GlobalUserSettings {
   private lastSave: Promise<unknown> = Promise.resolve();
   /** The person's latest choice while it is being saved. Events about earlier ones don't know it. */
   private unsaved: GlobalHalvioUserSettings | undefined;
+  /** What the service has meanwhile. */
+  private saved: GlobalHalvioUserSettings = {};
 
   constructor(private readonly store: ChatStore) {
     this.record = store.loader({
@@ -35,7 +37,9 @@ export class GlobalUserSettings {
 
   readonly socketHandlers: ChatSocketHandlers = {
     GlobalHalvioUserSettingsUpdated: ({ callUserSettings }) => {
-      if (!this.unsaved) {
+      if (this.isUnsaved()) {
+        this.saved = { callUserSettings };
+      } else {
         this.hold({ callUserSettings });
       }
     },
@@ -61,6 +65,9 @@ export class GlobalUserSettings {
         void this.getGlobalHalvioUserSettings();
         throw new Error('Your settings are not loaded yet.');
       }
+      if (!this.isUnsaved()) {
+        this.saved = before;
+      }
       this.hold(settings);
       this.unsaved = settings;
       const save = this.lastSave.then(() => belongs() && this.api.updateGlobalHalvioUserSettings(settings));
@@ -68,7 +75,7 @@ export class GlobalUserSettings {
       await save;
     } catch (error) {
       if (belongs() && this.store.state.globalHalvioUserSettings() === settings) {
-        this.hold(before);
+        this.hold(this.saved);
       }
       this.feedback.showError('There was an error updating the user settings.', error);
       throw error;
@@ -78,6 +85,10 @@ export class GlobalUserSettings {
       }
     }
   };
+
+  private isUnsaved(): boolean {
+    return this.store.state.globalHalvioUserSettings() === this.unsaved;
+  }
 
   private hold(globalHalvioUserSettings: GlobalHalvioUserSettings): void {
     patchState(this.store.state, { globalHalvioUserSettings });

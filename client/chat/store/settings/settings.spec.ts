@@ -70,7 +70,7 @@ describe('the settings of a person', () => {
     expect(setSoundEnabled).toHaveBeenCalledWith('CallRinging1', false);
   });
 
-  it('keeps all of several quick choices of sounds, saved one after the other', async () => {
+  it('keeps all of several quick choices of sounds, saved one after the other, or none', async () => {
     const settings = TestBed.runInInjectionContext(() => new GlobalUserSettings(store));
     const url = 'api/v1/user/halvioSettings';
     const without = (...sounds: readonly string[]) => {
@@ -81,6 +81,16 @@ describe('the settings of a person', () => {
     http.expectOne({ method: 'GET', url }).flush(without());
     await turn();
     const choices = [without('callEndEnabled'), without('callEndEnabled', 'reactionEnabled')] as const;
+    const refused = Promise.allSettled(choices.map(settings.updateGlobalHalvioUserSettings));
+    for (const choice of choices) {
+      await turn();
+      const save = http.expectOne({ method: 'PUT', url });
+      expect(save.request.body).toEqual(choice);
+      save.flush(null, { status: 400, statusText: 'Refused' });
+    }
+    await refused;
+    expect(store.state.globalHalvioUserSettings()).toEqual(without());
+
     const saved = Promise.all(choices.map(settings.updateGlobalHalvioUserSettings));
     for (const choice of choices) {
       await turn();
