@@ -98,12 +98,13 @@ export class Sections {
     });
   };
 
-  readonly moveChannelBetweenSections = (
+  /** A toast reports how it ends, so its failure isn't passed on. */
+  readonly moveChannelBetweenSections = async (
     chatId: string,
     fromSectionId: string,
     toSectionId: string,
-  ): Promise<void> =>
-    this.showAtOnce(
+  ): Promise<void> => {
+    await this.showAtOnce(
       chatMovedTo(chatId, toSectionId),
       async ({ entityMap }) => {
         // The service takes the chat out of its former section by itself.
@@ -115,7 +116,8 @@ export class Sections {
         }
       },
       'There was an error moving this conversation',
-    );
+    ).catch(() => undefined);
+  };
 
   readonly reorderSections = (
     type: ConversationKind,
@@ -138,6 +140,7 @@ export class Sections {
       await this.pending.run(change, send);
     } catch (error) {
       this.feedback.showError(errorMessage, error);
+      throw error;
     }
   }
 

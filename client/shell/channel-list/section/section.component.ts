@@ -107,7 +107,8 @@ export class SectionComponent {
 
   protected toggle(): void {
     const { id, isCollapsed } = this.section();
-    void this.store.updateSectionCollapsed(id, !isCollapsed);
+    // A toast tells of a failure.
+    this.store.updateSectionCollapsed(id, !isCollapsed).catch(() => undefined);
   }
 
   protected connectApps(): void {

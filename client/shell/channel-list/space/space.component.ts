@@ -118,7 +118,8 @@ export class SpaceComponent {
     const hidden = this.sections.all().slice(ids.length);
     moveItemInArray(ids, previousIndex, currentIndex);
     const all = [...ids, ...hidden.map(({ id }) => id)];
-    void this.store.reorderSections(this.sections.kind(), all, this.space().id);
+    // A toast reports the failure, and the old order returns.
+    this.store.reorderSections(this.sections.kind(), all, this.space().id).catch(() => undefined);
   }
 
   protected async hide(chat: InternalChat): Promise<void> {
