@@ -6,6 +6,7 @@ import { ChannelMembersApi } from '@client/core/api/chat/channel-members-api';
 import { BaseFacade } from '@client/core/facade/base-facade';
 import { CollectionState } from '@client/core/facade/collection-state';
 import { EntityStateHelper } from '@client/core/facade/entity-state-helper';
+import { isHttpErrorResponse } from '@client/core/http/http-errors';
 import { RepresentedUserGroup } from '@client/core/records/group-access-records';
 import { debounceByKey } from '@client/core/utils/async/stream-operators';
 
@@ -41,7 +42,7 @@ export class ChannelMentionGroupsFacade extends BaseFacade<ChannelMentionGroupsS
 
   private readonly viewCounts = new Map<string, number>();
   private readonly lists = this.loader({
-    read: ([channelId = '']: readonly string[]) => this.api.getRepresentedUserGroups(channelId),
+    read: ([channelId = '']: readonly string[]) => this.groupsOf(channelId),
     write: (groups, [id = '']) => EntityStateHelper.setEntitySync({ id, groups }, this.state, 'channels'),
     failure: 'Failed to load mentionable groups',
     isShown: (channelId) => this.viewCounts.has(channelId),
@@ -96,5 +97,17 @@ export class ChannelMentionGroupsFacade extends BaseFacade<ChannelMentionGroupsS
 
   override handleOnline(): void {
     // The loader catches up.
+  }
+
+  /** None in a chat that has been taken from the person meanwhile: its view is about to close. */
+  private async groupsOf(channelId: string): Promise<readonly RepresentedUserGroup[]> {
+    try {
+      return await this.api.getRepresentedUserGroups(channelId);
+    } catch (error) {
+      if (isHttpErrorResponse(error) && error.status === 404) {
+        return [];
+      }
+      throw error;
+    }
   }
 }

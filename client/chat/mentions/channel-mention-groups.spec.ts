@@ -54,4 +54,12 @@ describe('the groups that can be mentioned in a channel', () => {
     expect(facade.ensureLoaded('a')).toBeUndefined();
     expect(feedback.errors.map(({ message }) => message)).toEqual(['Failed to load mentionable groups']);
   });
+
+  it('are none where the person has been removed meanwhile', async () => {
+    const { facade, requests, feedback, names } = start();
+    const loading = facade.ensureLoaded('a');
+    requests()[0]?.flush(null, { status: 404, statusText: 'Not there' });
+    await loading;
+    expect([names('a'), feedback.errors]).toEqual([[], []]);
+  });
 });

@@ -1,8 +1,10 @@
 import { inject, untracked } from '@angular/core';
 
+import { AuthFacade } from '@client/core/auth/auth.facade';
 import { LoggerService } from '@client/core/logging/logger.service';
 
 import { ChatStore } from './chat-store';
+import { membershipOf } from './members/members';
 import { MessageLoader } from './messages/history/message-loader';
 import { PinnedMessages } from './messages/pinned-messages';
 import { ReferenceMessages } from './messages/reference-messages';
@@ -16,6 +18,7 @@ const CACHES_PER_TURN = 50;
 /** Makes up for events that were missed while there was no live connection. */
 export class ConnectionGaps {
   private readonly logger = inject(LoggerService);
+  private readonly userId = inject(AuthFacade).currentUserId;
 
   constructor(
     private readonly store: ChatStore,
@@ -27,8 +30,11 @@ export class ConnectionGaps {
     private readonly unreadCounts: UnreadCounts,
   ) {}
 
-  /** Reads again what a view shows. */
+  /** Reads again what a view shows. Whoever only looks at a channel may not read what is said there. */
   readonly refreshConversation = async (chatId: string): Promise<void> => {
+    if (!membershipOf(this.store.chat(chatId)?.memberships, this.userId())) {
+      return;
+    }
     const hasPins = this.store.channelState(chatId)().pinnedMessages.pagesRetrieved > 0;
     this.pins.distrust(chatId);
     const messages = this.messages.refreshChannel(chatId, this.views.readingMessageId(chatId));

@@ -397,6 +397,13 @@ it('reads a thread again that may have changed during a gap in the connection, o
   expect(await open('after')).toBe('after');
 });
 
+it('asks for no messages of a channel at which the person only looks', async () => {
+  const page = new ChatPage();
+  await page.load({ chats: [{ id: 'c', type: 'Public', memberships: [member('ben')] }] });
+  await page.store.refreshConversation('c');
+  expect(page.http.match(({ url }) => url.includes('/c/'))).toEqual([]);
+});
+
 it('sends read marks one after the other, so that an older one never comes last', async () => {
   const page = new ChatPage();
   await page.load({ chats: [{ id: 'c', type: 'Private' }] });
