@@ -125,8 +125,8 @@ export class ChatChanges extends MemberChanges<ChatMembership> {
 
   /** Reads the chat again, since the person got no events while they weren't a member. */
   joined(chatId: string, channelType?: ChatTypes): void {
+    void this.loader.refreshChannel(chatId);
     if (this.store.chat(chatId)) {
-      void this.loader.refreshChannel(chatId);
       void this.unreads.getChannelUnreadCount(chatId).catch(() => undefined);
     } else {
       this.store.raise('AddedToChannel', { channelId: chatId, channelType });

@@ -151,10 +151,11 @@ export class SpaceChanges extends MemberChanges<SpaceMembership> {
     if (!userId) {
       return;
     }
-    if (change === MembershipChange.Added && this.store.space(spaceId)) {
+    if (change === MembershipChange.Added) {
       void this.refreshSpace(spaceId);
-    } else if (change === MembershipChange.Added) {
-      this.store.raise('AddedToSpace', { spaceId });
+      if (!this.store.space(spaceId)) {
+        this.store.raise('AddedToSpace', { spaceId });
+      }
     } else if (change === MembershipChange.Removed) {
       this.gone(spaceId);
     } else if (role) {
