@@ -109,8 +109,18 @@ test('no key is lost while a message comes back or a thread opens', async ({ ope
   await page.keyboard.type('I have');
   await page.keyboard.press('Enter');
   await page.keyboard.type(typed);
-  await expect(page.locator('aside halvio-message', { hasText: 'I have' })).toBeVisible();
+  const answer = page.locator('aside halvio-message', { hasText: 'I have' });
+  await expect(answer).toBeVisible();
   await expect(thread).toHaveText(typed);
+
+  await answer.hover();
+  await answer.getByRole('button', { name: 'Add Reaction' }).first().click();
+  await expect(page.getByRole('dialog', { name: 'Emoji' }).getByRole('combobox')).toBeFocused();
+  await page.keyboard.type('rocket');
+  await page.keyboard.press('Enter');
+  await answer.locator('halvio-reaction button').click();
+  await expect(answer.locator('halvio-reaction')).toHaveCount(0);
+  await expect(thread).toBeFocused();
 });
 
 test('an answer that could not be sent waits in its chat, and still answers', async ({ openAs, service }) => {

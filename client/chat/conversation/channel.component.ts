@@ -97,7 +97,7 @@ const FOCUS_DELAY_MS = 100;
   styleUrl: './channel.component.scss',
   providers: [provideChannelContext(), ShownConversation],
   host: {
-    '(focusin)': 'focused = $event.target',
+    '(document:focusin)': 'followFocus($event)',
     '(keydown.tab)': 'list()?.narrowTab($event)',
     '(keydown.shift.tab)': 'list()?.narrowTab($event)',
   },
@@ -122,8 +122,11 @@ export class ChannelComponent extends BasePageComponent {
   private readonly scrollBox = viewChild('scrollBox', { read: ElementRef<HTMLElement> });
   private readonly follower = viewChild(AutoScrollDirective);
 
+  private readonly host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+  /** The conversation that has had the focus last. Another one may be beside this: a thread, or the split view. */
+  private lastUsed: Element | undefined;
   /** What has had the focus here last. */
-  protected focused: EventTarget | null = null;
+  private focused: Element | undefined;
   private readonly input = inject(InputModalityDetector);
 
   protected readonly sending = new Sending();
@@ -249,8 +252,8 @@ export class ChannelComponent extends BasePageComponent {
     // The same goes for buttons that disappear once they have done their work, such as that of a reaction.
     afterEveryRender({
       read: () => {
-        if (this.focused instanceof Node && !this.focused.isConnected) {
-          this.focused = null;
+        if (this.focused?.isConnected === false) {
+          this.focused = undefined;
           setTimeout(() => this.focusComposerIfLost());
         }
       },
@@ -369,9 +372,19 @@ export class ChannelComponent extends BasePageComponent {
     return chat && (parent ? PageTitleUtils.nameThreadPage(parent.name, chat.name) : chat.name);
   }
 
+  protected followFocus(event: Event): void {
+    const target = event.target as Element;
+    this.lastUsed = target.closest('halvio-channel') ?? this.lastUsed;
+    if (this.host.contains(target)) {
+      this.focused = target;
+    }
+  }
+
   /** Not after a touch, which would bring up the keyboard of the screen. */
   private focusComposerIfLost(): void {
-    if (document.activeElement === document.body && this.input.mostRecentModality !== 'touch') {
+    const isUsedElsewhere = this.lastUsed?.isConnected && this.lastUsed !== this.host;
+    const isLost = document.activeElement === document.body && this.input.mostRecentModality !== 'touch';
+    if (isLost && !isUsedElsewhere) {
       this.composer()?.setFocus();
     }
   }
