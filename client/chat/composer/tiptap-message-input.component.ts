@@ -268,6 +268,10 @@ export class TiptapMessageInputComponent {
     }
   }
 
+  isFocused(): boolean {
+    return this.text.isFocused();
+  }
+
   clearText(): void {
     this.text.clear();
   }

@@ -97,7 +97,8 @@ export class MessageKeys {
   private endArrival(): void {
     const isToEdit = this.arriving()?.isToEdit;
     this.arriving.set(undefined);
-    if (isToEdit) {
+    // Files can take minutes to go out, and meanwhile the person may be writing elsewhere.
+    if (isToEdit && this.places.composer()?.isFocused()) {
       this.editPreviousMessage();
     }
   }
