@@ -58,7 +58,8 @@ export class EmojiStandIns {
     const canvas = document.createElement('canvas');
     canvas.className = 'qv-ql-emoji-custom-canvas';
     canvas.ariaHidden = 'true';
-    emoji.style.display = 'none';
+    // Keeps its text, which is copied and read out.
+    emoji.style.width = '0';
     emoji.after(canvas);
     this.standIns.set(emoji, { canvas, url });
     this.visibility.observe(canvas);
@@ -68,7 +69,7 @@ export class EmojiStandIns {
     const standIn = this.standIns.get(emoji);
     standIn?.playback?.abort();
     standIn?.canvas.remove();
-    emoji.style.display = '';
+    emoji.style.width = '';
     this.standIns.delete(emoji);
   }
 
