@@ -16,6 +16,7 @@ import {
 import { chatNamed, header } from '../support/conversation-page';
 import { waitForScriptOf } from '../support/first-screen';
 import { expect, test } from '../support/fixtures';
+import { leftBar } from '../support/left-bar';
 import { accountButton, expectLive } from '../support/signed-in';
 
 const ANN = 'ann@northwind.example';
@@ -86,12 +87,16 @@ test('people see each other call in a channel, join, talk, and go on wherever th
     await expect(call(ann)).toContainText('Call with 2 participants');
   });
 
-  await test.step('beside an open panel', async () => {
+  await test.step('above the page where a wide channel list or an open panel takes its room', async () => {
+    const width = async () => (await call(ben).boundingBox())?.width;
+    await leftBar(ben).getByRole('separator').press('ArrowRight');
+    await expect.poll(width).toBeLessThan(400);
     await ben.setViewportSize({ width: 1280, height: 720 });
+    await expect.poll(width).toBeGreaterThan(400);
     const picture = await call(ben).locator('video').elementHandle();
     await ben.getByRole('link', { name: 'random' }).click({ button: 'right' });
     await ben.getByRole('menuitem', { name: 'Open in Split View' }).click();
-    await expect.poll(async () => (await call(ben).boundingBox())?.width).toBeLessThan(400);
+    await expect.poll(width).toBeLessThan(400);
     const before = await pictureTime(ben);
     await expect.poll(() => pictureTime(ben)).toBeGreaterThan(before);
     expect(await picture?.evaluate((video) => video.isConnected)).toBe(true);

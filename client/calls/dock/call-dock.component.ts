@@ -1,8 +1,9 @@
 import { CdkDrag } from '@angular/cdk/drag-drop';
-import { BreakpointObserver } from '@angular/cdk/layout';
 import { Component, computed, effect, inject, input, signal, untracked } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
+import { fromEvent, map } from 'rxjs';
 
+import { AppShellService } from '@client/core/shell-state/app-shell.service';
 import { BrowserStorageService } from '@client/core/storage/browser-storage.service';
 import { AsideEdgeComponent } from '@client/ui-kit/aside/aside-edge.component';
 import { DialogService } from '@client/ui-kit/dialog/dialog.service';
@@ -14,9 +15,10 @@ import { STEERED_CALL } from '../state/steered-call';
 import { CallShellComponent } from './call-shell.component';
 import { hintAtSnapMedia } from './hint-at-snap-media';
 
-/** Too little room for the channel list, a conversation and the call side by side. */
-const NARROW = '(width < 1100px)';
 const MIN_WIDTH = 460;
+/** The least room for the call, a conversation and the tray beside the channel list. */
+const LEAST_ROOM = MIN_WIDTH + 280 + 48;
+const COLLAPSED_LIST = 57;
 const GAP = 12;
 const HEADER = 64;
 const WIDTH_KEY = 'video-right-bar-width';
@@ -30,6 +32,7 @@ const WIDTH_KEY = 'video-right-bar-width';
   imports: [AsideEdgeComponent, CallShellComponent, CdkDrag, DraggableWindowDirective, ReturnFocusDirective],
   template: `
     <section
+      #dock
       class="dock"
       cdkDrag
       cdkDragBoundary=".body"
@@ -45,6 +48,7 @@ const WIDTH_KEY = 'video-right-bar-width';
         @if (!isFloating()) {
           <vyn-aside-edge
             anchor="right"
+            [resized]="dock"
             [isCollapsed]="false"
             [minWidth]="minWidth"
             [maxWidth]="maxWidth"
@@ -62,8 +66,14 @@ export class CallDockComponent {
   /** The width of the panel that is open beside the page, and takes the call's place there. */
   readonly panelWidth = input(0);
 
-  private readonly breakpoint = toSignal(inject(BreakpointObserver).observe(NARROW), { requireSync: true });
-  protected readonly isFloating = computed(() => this.panelWidth() > 0 || this.breakpoint().matches);
+  private readonly shell = inject(AppShellService);
+  private readonly windowWidth = toSignal(fromEvent(window, 'resize').pipe(map(() => innerWidth)), {
+    initialValue: innerWidth,
+  });
+  protected readonly isFloating = computed(() => {
+    const listWidth = this.shell.leftBarCollapsed() ? COLLAPSED_LIST : this.shell.leftBarWidth();
+    return this.panelWidth() > 0 || this.windowWidth() - listWidth < LEAST_ROOM;
+  });
 
   /** Beside an open panel, or at least below its header. */
   protected readonly floatAt = computed(() =>
