@@ -49,6 +49,8 @@ export class AsideEdgeComponent {
   readonly minWidth = input.required<number>();
   readonly maxWidth = input.required<number>();
   readonly width = model.required<number>();
+  /** What the edge belongs to. Where there is little room it is narrower than its width says. */
+  readonly resized = input<HTMLElement>();
 
   readonly resizeStart = output();
   readonly resizeEnd = output();
@@ -67,7 +69,8 @@ export class AsideEdgeComponent {
     event.stopPropagation();
     // With the capture, moves are reported also above frames and outside of the window.
     (event.target as HTMLElement).setPointerCapture(event.pointerId);
-    this.dragged = { pointerX: event.clientX, width: this.width() };
+    const width = Math.min(this.width(), this.resized()?.offsetWidth ?? Infinity);
+    this.dragged = { pointerX: event.clientX, width };
     this.resizeStart.emit();
   }
 
