@@ -44,12 +44,13 @@ export class SpaceSections {
   });
   readonly list = this.kept.asReadonly();
 
-  /** Whether the person can start a chat here. */
-  readonly canCreate = computed(
-    () =>
-      !this.space().id ||
-      canCreateChannelsIn(this.space(), { userId: this.currentUserId(), groupIds: this.groupIds() }),
-  );
+  /** Whether the dialog for new chats has something to offer. It lists all spaces that take channels of this person. */
+  readonly canCreate = computed(() => {
+    const person = { userId: this.currentUserId(), groupIds: this.groupIds() };
+    return (
+      !this.space().id || this.data.spaces().some((space) => space.id && canCreateChannelsIn(space, person))
+    );
+  });
 
   readonly kind = computed(() => (this.space().id ? ConversationKind.Channel : ConversationKind.DM));
 
