@@ -2,16 +2,10 @@ import { inject } from '@angular/core';
 
 import { ServiceBus } from '@client/core/bus/service-bus';
 
-declare module '@client/core/bus/service-bus' {
-  interface BusEvents {
-    /** The pointer leaves an aside that shows only while it is pointed at for a menu of it, so it has to stay. */
-    IgnoreMouseOut: void;
-    ListenForMouseOut: void;
-  }
-}
+import { AsideBusEvents } from './aside-bus-events';
 
 /** Lets an aside that shows only while it is pointed at stay for as long as a menu of it is open. */
 export function asideHolder(): (isHeld: boolean) => void {
   const bus = inject(ServiceBus);
-  return (isHeld) => bus.publish(isHeld ? 'IgnoreMouseOut' : 'ListenForMouseOut');
+  return (isHeld) => bus.publish(isHeld ? AsideBusEvents.IgnoreMouseOut : AsideBusEvents.ListenForMouseOut);
 }

@@ -28,8 +28,8 @@ import { BrowserStorageService } from '@client/core/storage/browser-storage.serv
 
 import { ButtonComponent } from '../button/button.component';
 import { Pin_Fill } from '../icons/generated/Pin_Fill';
+import { AsideBusEvents } from './aside-bus-events';
 import { AsideEdgeComponent } from './aside-edge.component';
-import './aside-holder';
 import { NO_OFFSETS, fitIn, offsetsOf } from './container-fit';
 import { isOutsideOfAsides } from './outside-click';
 
@@ -145,13 +145,13 @@ export class AsideComponent implements OnInit {
 
   constructor() {
     const bus = inject(ServiceBus);
-    const follow = (name: 'IgnoreMouseOut' | 'ListenForMouseOut', ignore: boolean) =>
+    const follow = (name: keyof typeof AsideBusEvents, ignore: boolean) =>
       bus
         .on(name)
         .pipe(takeUntilDestroyed())
         .subscribe(() => this.ignoreMouseOut.set(ignore));
-    follow('IgnoreMouseOut', true);
-    follow('ListenForMouseOut', false);
+    follow(AsideBusEvents.IgnoreMouseOut, true);
+    follow(AsideBusEvents.ListenForMouseOut, false);
 
     effect(() => {
       const stored = parseInt(BrowserStorageService.getLocalStorageItem(`${this.id()}-width`) ?? '', 10);
