@@ -19,12 +19,19 @@ export function namedFirst<Item>(
   words: readonly string[],
   namesOf: (item: Item) => Texts,
 ): Item[] {
-  const isNamed = (item: Item) => {
-    const names = foldedText(namesOf(item)).split(/[^\p{L}\p{N}]+/u);
-    return words.every((word) => names.some((name) => name.startsWith(word)));
-  };
-  const named = new Set(items.filter(isNamed));
+  const beginnings = words.map(beginningWith);
+  const named = new Set(
+    items.filter((item) => {
+      const names = foldedText(namesOf(item));
+      return beginnings.every((beginning) => beginning.test(names));
+    }),
+  );
   return [...named, ...items.filter((item) => !named.has(item))];
+}
+
+/** Finds words that begin so. The vowels of some scripts are marks, and no ends of words. */
+function beginningWith(text: string): RegExp {
+  return new RegExp(`(^|[^\\p{L}\\p{M}\\p{N}])${text.replace(/[\\^$.*+?()[\]{}|]/g, '\\$&')}`, 'u');
 }
 
 /** One text to search in. Few people type capitals and accents when they look for Léa. */
