@@ -121,7 +121,6 @@ export class ShellComponent {
 
   private readonly page = viewChild.required<ElementRef<HTMLElement>>('page');
   private readonly leftBar = viewChild.required<AsideComponent>('leftBar');
-  protected readonly leftBarIsCollapsed = signal(false);
   protected readonly leftBarIsFloating = signal(false);
   /** Leaves room for the window's own buttons. */
   protected readonly collapseWidth = computed(() => (this.desktop.isMacElectronApp() ? 72 : 57));
@@ -165,11 +164,6 @@ export class ShellComponent {
     this.showChosenChat();
     this.tellOfMissingPages();
     this.answerCommands();
-  }
-
-  protected handleCollapseChange(isCollapsed: boolean): void {
-    this.layout.setLeftBarCollapsed(isCollapsed);
-    this.leftBarIsCollapsed.set(isCollapsed);
   }
 
   protected openAdminPanel(): void {
