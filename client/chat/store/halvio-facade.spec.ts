@@ -397,11 +397,23 @@ it('reads a thread again that may have changed during a gap in the connection, o
   expect(await open('after')).toBe('after');
 });
 
-it('asks for no messages of a channel at which the person only looks', async () => {
+it('shows a channel at which the person only looks for as long as it is there, without its messages', async () => {
   const page = new ChatPage();
-  await page.load({ chats: [{ id: 'c', type: 'Public', memberships: [member('ben')] }] });
-  await page.store.refreshConversation('c');
-  expect(page.http.match(({ url }) => url.includes('/c/'))).toEqual([]);
+  const id = '00000000-0000-4000-8000-000000000001';
+  await page.load({ chats: [] });
+  const open = async (...found: object[]) => {
+    const loading = page.store.loadChannel(id);
+    const own = page.http.expectOne(({ url }) => url.endsWith(`/user/internalchats/${id}`));
+    own.flush(null, { status: 404, statusText: 'Not theirs' });
+    await vi.waitFor(() => page.answer('[org]/internalchats', found));
+    await loading;
+    await page.store.refreshConversation(id);
+    return page.store.channels().length;
+  };
+  expect(await open({ id, type: 'Public', memberships: [member('ben')] })).toBe(1);
+  page.comeBackOnline();
+  expect(await open()).toBe(0);
+  expect(page.http.match(({ url }) => url.includes(`/${id}/`))).toEqual([]);
 });
 
 it('sends read marks one after the other, so that an older one never comes last', async () => {

@@ -2,7 +2,7 @@ import { Signal, inject, untracked } from '@angular/core';
 
 import { ChatsApi } from '@client/core/api/chat/chats-api';
 import { AuthFacade } from '@client/core/auth/auth.facade';
-import { CollectionState } from '@client/core/facade/collection-state';
+import { CollectionState, withoutIds } from '@client/core/facade/collection-state';
 import { Loader } from '@client/core/facade/loader';
 import { isHttpErrorResponse } from '@client/core/http/http-errors';
 import { ChatTypes } from '@client/core/records/chat-enums';
@@ -93,16 +93,18 @@ export class ChatLoader {
   }
 
   private write(chatId: string, { chat, isOwn }: Found): void {
-    if (this.store.chat(chatId)) {
-      // The person is a member, so events tell when the chat is archived: a missing answer doesn't remove it.
-      this.store.patchChat(chatId, (held) => (chat ? withUntoldFields(chat, held) : held));
+    const held = this.store.chat(chatId);
+    if (held && chat) {
+      this.store.patchChat(chatId, () => withUntoldFields(chat, held));
     } else if (chat) {
       this.store.updateChats((chats) => withReceivedChats(chats, [chat]));
       if (isOwn) {
         void this.loadSurroundings(chat);
       }
-    } else {
-      this.store.raise('ChannelArchived', { channelId: chatId });
+    } else if (!isLiveMember(held?.memberships, this.auth.currentUserId())) {
+      // Members hear of it by other ways; whoever only looks at a channel may have missed it.
+      this.store.updateChats((chats) => withoutIds(chats, [chatId]));
+      this.store.raise('ChannelArchived', { channelId: chatId, name: held?.name });
     }
   }
 
