@@ -158,7 +158,11 @@ describe('another tab', () => {
       }),
     );
 
-  it('that goes on in another org leaves this one where it is, also after a reload and at the end of a session', async () => {
+  it.each([
+    ['another org', annElsewhere],
+    // In an org that she visits she stays the same member.
+    ['a connected org', member()],
+  ])('that goes on in %s leaves this one where it is, until its session ends', async (_, elsewhere) => {
     const assign = vi.fn();
     const page = {
       document,
@@ -172,16 +176,21 @@ describe('another tab', () => {
     await pass();
     await answer(REFRESH, authAnswer({ refresh_token: 'from Northwind' }));
     const goOnInLantern = () => {
-      localStorage.setItem('halvio-ui-stytch_member', JSON.stringify(annElsewhere));
+      localStorage.setItem('halvio-ui-stytch_member', JSON.stringify(elsewhere));
       localStorage.setItem('halvio-ui-stytch_refresh_token', 'for Lantern');
     };
     goOnInLantern();
-    change('member-ann', annElsewhere);
+    change('member-ann', elsewhere);
     expect(events).toEqual([]);
     store.hold({ refreshToken: 'renewed', sessionToken: tokenFor() });
     expect(stored('stytch_refresh_token')).toBe('for Lantern');
-    window.dispatchEvent(new Event('focus'));
-    expect(stored('stytch_refresh_token')).toBe('renewed');
+    for (const hasEndedThere of [false, true]) {
+      if (hasEndedThere) {
+        localStorage.removeItem('halvio-ui-stytch_refresh_token');
+      }
+      window.dispatchEvent(new Event('focus'));
+      expect(stored('stytch_refresh_token')).toBe('renewed');
+    }
     goOnInLantern();
     store.restore();
     expect([store.refreshToken(), store.user()?.member_id]).toEqual(['renewed', 'member-ann']);

@@ -104,12 +104,6 @@ export const SessionStore = signalStore(
      */
     const isRegistration = () => store.session() !== undefined && !isPrimaryAuthAllowed(store.session());
 
-    /** Whether another tab has gone on in another org, so that new pages begin there. */
-    const isElsewhereStored = () => {
-      const [own, stored] = [store.user(), readFrom('Local').user];
-      return storage === 'followed' && own && stored ? own.member_id !== stored.member_id : false;
-    };
-
     /** Whether new pages would resume another session than this one. */
     const isOtherStored = () => {
       const stored = readFrom('Local').refreshToken;
@@ -117,13 +111,13 @@ export const SessionStore = signalStore(
     };
 
     /**
-     * Changes the page's session, and the storage if the values are new. The org where new pages begin changes
-     * with a sign-in or a switch, but not when this tab only renews its session in another one.
+     * Changes the page's session, and the storage if the values are new. New pages go on with that of the tab where
+     * the person was last, whichever tab renews its own.
      */
     const hold = (values: Partial<SessionState>, isLogOut = false) => {
       const changed = STORED_FIELDS.filter((field) => field in values && values[field] !== store[field]());
       const isNewMember = values.user && values.user.member_id !== store.user()?.member_id;
-      const isForNewPages = isLogOut || isNewMember || !changed.length || !isElsewhereStored();
+      const isForNewPages = isLogOut || isNewMember || !changed.length || !isOtherStored();
       patchState(store, values);
       if (storage === 'followed') {
         changed.forEach((field) => writeToStorage(field, store[field](), isForNewPages));
@@ -168,9 +162,11 @@ export const SessionStore = signalStore(
       /** Whether a sign-in or log-out in another tab is also one in this page. */
       sharesSession: () => storage === 'followed',
 
-      /** Lets new pages begin with this session instead of the same person's in another org. */
+      /** Lets new pages begin with this session instead of one that the same person has, or had, in another tab. */
       offerToNewPages(): void {
-        if (isElsewhereStored() && isSamePerson(store.user(), readFrom('Local').user)) {
+        const { user, refreshToken } = readFrom('Local');
+        const isOther = refreshToken !== store.refreshToken();
+        if (storage === 'followed' && isOther && isSamePerson(store.user(), user)) {
           STORED_FIELDS.forEach((field) => writeToStorage(field, store[field]()));
         }
       },
@@ -243,11 +239,10 @@ function writeToStorage(field: StoredField, value: SessionState[StoredField], is
   }
 }
 
-/** The newest session of the org that this tab was in, unless somebody has logged out or in as another person since. */
+/** The session that this tab had, unless somebody has logged out or in as another person since. */
 function readFromStorage(): Partial<StoredSession> {
   const [own, shared] = [readFrom('Session'), readFrom('Local')];
-  const isInOtherOrg = own.user?.member_id !== shared.user?.member_id;
-  const session = isInOtherOrg && isSamePerson(own.user, shared.user) ? own : shared;
+  const session = isSamePerson(own.user, shared.user) ? own : shared;
   // The member alone is what `abandon` has left.
   return session.refreshToken ? session : {};
 }
