@@ -212,6 +212,10 @@ test('animated emoji of the org come to rest for people who want less motion', a
   const resting = message('Yes').locator('canvas');
   await expect(resting).toBeVisible();
   await expect(moving).toBeHidden();
+  // Its name can still be copied.
+  await expect(message('Yes').locator('.message-block-inner')).toHaveText('Yes :party:', {
+    useInnerText: true,
+  });
   await page.emulateMedia({ reducedMotion: 'no-preference' });
   await expect(resting).toHaveCount(0);
   await expect(moving).toBeVisible();
