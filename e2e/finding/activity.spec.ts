@@ -83,9 +83,13 @@ test('an entry that is open already leads back to its message', async ({ openAs 
     .filter({ hasText: 'could you look over the release notes' });
   await entry(page, 'could you look over the release notes').click();
   await expect(message).toBeInViewport();
-  const box = pane(page).locator('.scroll-box');
-  await box.evaluate((element) => (element.scrollTop = 0));
-  await expect(message).not.toBeInViewport();
+  // Soon after a jump the list scrolls to its message once more.
+  await expect(async () => {
+    await pane(page)
+      .locator('.scroll-box')
+      .evaluate((element) => (element.scrollTop = 0));
+    await expect(message).not.toBeInViewport({ timeout: 500 });
+  }).toPass();
   await entry(page, 'could you look over the release notes').click();
   await expect(message).toBeInViewport();
 });
