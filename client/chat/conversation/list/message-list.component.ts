@@ -425,18 +425,23 @@ export class MessageListComponent implements RowsSetting {
   }
 
   /**
-   * Repeats a smooth scroll at once if it was cut short: at its start the list still counts as being at its end, and
-   * follows that when rows change their height.
+   * Repeats a smooth scroll at once if it was cut short, because older messages have arrived or rows have changed
+   * their height, unless the person has gone elsewhere themselves.
    */
   private makeSureOf(row: HTMLElement, block: ScrollLogicalPosition): void {
     const root = scrollRootOf(this.wrapper);
+    const person = new AbortController();
+    const signal = AbortSignal.any([person.signal, AbortSignal.timeout(SMOOTH_SCROLL_MS)]);
+    for (const input of ['wheel', 'touchmove', 'pointerdown', 'keydown']) {
+      root.addEventListener(input, () => person.abort(), { signal, passive: true });
+    }
     const check = () => {
       const [{ top, bottom }, box] = [root.getBoundingClientRect(), row.getBoundingClientRect()];
-      if (!this.follower?.isLocked() && (box.bottom < top || box.top > bottom)) {
+      if (box.bottom < top || box.top > bottom) {
         row.scrollIntoView({ block });
         this.follower?.followPerson();
       }
     };
-    root.addEventListener('scrollend', check, { once: true, signal: AbortSignal.timeout(SMOOTH_SCROLL_MS) });
+    root.addEventListener('scrollend', check, { once: true, signal });
   }
 }
