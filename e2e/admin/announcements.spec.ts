@@ -48,6 +48,7 @@ test('an announcement goes out as it is on the screen, and says so when it is de
   await ann.getByRole('button', { name: 'Publish' }).click();
   const question = ann.getByRole('dialog', { name: 'Publish Announcement' });
   await question.getByRole('button', { name: 'Publish' }).click();
+  await expect(question).toBeHidden();
   await expect(ann.getByRole('button', { name: 'Publish' })).toBeHidden();
   await expect(back).toBeFocused();
 

@@ -130,13 +130,15 @@ export class ComposerText {
     return this.initialText ? editor.markdown() !== this.initialText : !editor.isOneEmptyBlock;
   }
 
-  focus(): void {
+  focus(keepsCaret = false): void {
     // Views call this a moment later, when the composer may be gone.
     if (this.lifetime.destroyed) {
       return;
     }
     const editor = this.editor();
-    if (editor) {
+    if (editor && keepsCaret) {
+      editor.focus();
+    } else if (editor) {
       editor.focusEnd();
     } else {
       this.setting.earlyText()?.focus();

@@ -262,9 +262,9 @@ export class TiptapMessageInputComponent {
   }
 
   /** In a frame of another site only while people are using it: they may be writing in the page around it. */
-  setFocus(): void {
+  setFocus(keepsCaret = false): void {
     if (!this.isEmbedded || document.hasFocus()) {
-      this.text.focus();
+      this.text.focus(keepsCaret);
     }
   }
 

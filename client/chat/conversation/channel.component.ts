@@ -385,7 +385,7 @@ export class ChannelComponent extends BasePageComponent {
     const isUsedElsewhere = this.lastUsed?.isConnected && this.lastUsed !== this.host;
     const isLost = document.activeElement === document.body && this.input.mostRecentModality !== 'touch';
     if (isLost && !isUsedElsewhere) {
-      this.composer()?.setFocus();
+      this.composer()?.setFocus(true);
     }
   }
 
