@@ -43,8 +43,9 @@ it('stays at the bottom while lines wrap anew, until the person scrolls up', () 
 
   expect(grow(500)).toBe(500);
   expect(grow(800)).toBe(800);
-  scrollTo(200);
-  expect(grow(900)).toBe(200);
+  // Higher than before the list grew, whose own movement hasn't been reported yet.
+  scrollTo(600);
+  expect(grow(900)).toBe(600);
 });
 
 describe('beside animations', () => {

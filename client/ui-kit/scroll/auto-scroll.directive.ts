@@ -114,6 +114,8 @@ export class AutoScrollDirective implements AfterContentInit {
     }
     this.host.scrollTop = height;
     this.lastHeight = height;
+    // The scroll event comes a frame later, when the person may have scrolled up already.
+    this.lastTop = this.host.scrollTop;
   }
 
   private animationStarted(event: Event): void {
