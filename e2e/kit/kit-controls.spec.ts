@@ -111,6 +111,17 @@ test('content collapses, and at once for who wants less motion', async ({ page, 
   }
 });
 
+test('content that folds up takes no more keys or clicks', async ({ page, show }) => {
+  await show('motion');
+  const isInert = await page.getByTestId('collapse').evaluate(async (collapse) => {
+    const content = collapse.querySelector<HTMLElement>('.vyn-collapse');
+    document.querySelector('button')?.click();
+    await new Promise(requestAnimationFrame);
+    return content?.isConnected && content.inert;
+  });
+  expect(isInert).toBe(true);
+});
+
 test('a swap that is overtaken ends on the newest content', async ({ page, show }) => {
   await show('motion');
   const next = page.getByRole('button', { name: 'Next' });

@@ -299,7 +299,7 @@ export class DialogService {
   private keepFocus(): void {
     const below = this.document.getElementById(this.dialog.openDialogs.findLast(isOpen)?.id ?? '');
     if (below && this.document.activeElement === this.document.body) {
-      (below.querySelector<HTMLElement>('[cdkFocusInitial]') ?? below).focus();
+      (below.querySelector<HTMLElement>('[cdkFocusInitial]:not([inert] *)') ?? below).focus();
     }
   }
 }

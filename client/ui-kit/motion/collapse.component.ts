@@ -1,4 +1,4 @@
-import { Component, ViewEncapsulation, input } from '@angular/core';
+import { Component, ElementRef, ViewEncapsulation, effect, input, untracked, viewChild } from '@angular/core';
 
 import { AnimationBaseDirective } from './animation-base.directive';
 
@@ -8,6 +8,7 @@ import { AnimationBaseDirective } from './animation-base.directive';
   template: `
     @if (!isCollapsed()) {
       <div
+        #folds
         class="vyn-collapse"
         [class.no-animation]="!shouldAnimate()"
         [style.--vyn-collapse-dur]="animationDuration() + 's'"
@@ -26,4 +27,17 @@ import { AnimationBaseDirective } from './animation-base.directive';
 export class CollapseComponent extends AnimationBaseDirective {
   readonly isCollapsed = input.required<boolean>();
   readonly orientation = input<'vertical' | 'horizontal'>('vertical');
+
+  private readonly folds = viewChild<ElementRef<HTMLElement>>('folds');
+
+  constructor() {
+    super();
+    effect(() => {
+      const leaving = this.isCollapsed() && untracked(this.folds)?.nativeElement;
+      if (leaving) {
+        // It stays in the page until it has folded up, and would take the focus along.
+        leaving.inert = true;
+      }
+    });
+  }
 }
