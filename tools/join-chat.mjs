@@ -15,13 +15,19 @@ const scripts = new Map(
     .map((file) => [file, read(file)]),
 );
 const main = [...scripts.keys()].find((file) => file.startsWith('main-'));
-const entryOf = (name) =>
-  [...scripts.keys()].find((file) => file !== main && new RegExp(`\\bas ${name}\\b`).test(scripts.get(file)));
+function entryOf(name) {
+  const isExport = new RegExp(`\\bas ${name}\\b`);
+  const entry = [...scripts.keys()].find((file) => file !== main && isExport.test(scripts.get(file)));
+  if (!entry) {
+    throw new Error(`No script brings ${name}.`);
+  }
+  return entry;
+}
 const chatEntry = entryOf('signedInRoutes');
 const embedEntry = entryOf('embeddedRoutes');
 let index = read('index.html');
-if (!main || !chatEntry || !embedEntry || !index.includes(PLACE)) {
-  throw new Error('The scripts of the chat, or their place in the index page, are not where they were.');
+if (!main || !index.includes(PLACE)) {
+  throw new Error('The main script, or the place of the others in the index page, is not where it was.');
 }
 
 const found = (file, pattern) =>
@@ -40,10 +46,30 @@ function withImports(files) {
   return all;
 }
 
-const chat = withImports([chatEntry]);
+const chat = withImports([chatEntry, entryOf('ChannelCallComponent')]);
 // What pages without the chat load as well stays out of it, or they would load all of the chat.
 const others = withImports(laterImportsOf(main).filter((file) => ![chatEntry, embedEntry].includes(file)));
 const shared = new Set([...chat].filter((file) => others.has(file)));
+/** What only signed-in people load, and by themselves once the first screen is drawn. */
+const loadedSoon = (...names) =>
+  new Set([...withImports(names.map(entryOf))].filter((file) => !others.has(file)));
+// The editor comes first: people may be typing already.
+const editor = loadedSoon('ComposerEditor');
+const soon = loadedSoon(
+  'AnnouncementMessageComponent',
+  'AppCardsComponent',
+  'CalendarCardsComponent',
+  'CallDockComponent',
+  'CallFacade',
+  'CallMessageComponent',
+  'CallOptionsComponent',
+  'CallRingerComponent',
+  'ClosedChatAlertComponent',
+  'connectionCards',
+  'DueNotifications',
+  'MessageFilesComponent',
+  'PendingConnectionsComponent',
+);
 const group = (name, files) => ({ name, test: (id) => files.has(basename(id)) });
 
 const bundle = await rolldown({ input: folder + main, preserveEntrySignatures: 'allow-extension' });
@@ -52,7 +78,13 @@ const { output } = await bundle.generate({
   minify: { mangle: true, compress: false },
   // The first group that a script fits takes it, with what it imports.
   codeSplitting: {
-    groups: [{ name: 'main', tags: ['$initial'] }, group('shared', shared), group('chat', chat)],
+    groups: [
+      { name: 'main', tags: ['$initial'] },
+      group('shared', shared),
+      group('chat', chat),
+      group('editor', editor),
+      group('soon', soon),
+    ],
   },
   entryFileNames: 'main-[hash].js',
   chunkFileNames: ({ name }) => `${name.replace(/-[\w-]{8}$/, '')}-[hash].js`,
