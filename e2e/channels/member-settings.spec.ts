@@ -28,7 +28,7 @@ async function chooseNewMember(page: Page, place: 'channel' | 'space', text: str
   const dialog = sheet(page, `Add members or groups to this ${place}`);
   await expect(dialog.getByRole('combobox')).toBeFocused();
   await page.keyboard.type(text);
-  await expect(page.getByRole('option')).toHaveCount(1);
+  await expect(page.getByRole('option')).toHaveText([new RegExp(text, 'i')]);
   await page.keyboard.press('Enter');
   return dialog;
 }

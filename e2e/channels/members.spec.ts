@@ -62,10 +62,10 @@ test('people are added where the dialog was opened, also at the second try', asy
   const dialog = page.getByRole('dialog', { name: 'Add members or groups to this channel' });
   await expect(dialog.getByRole('combobox')).toBeFocused();
   await page.keyboard.type('lars');
-  await expect(page.getByRole('option')).toHaveCount(1);
+  await expect(page.getByRole('option')).toHaveText([/Lars Winther/]);
   await page.keyboard.press('Enter');
   await page.keyboard.type('launch');
-  await expect(page.getByRole('option')).toHaveCount(1);
+  await expect(page.getByRole('option')).toHaveText([/Launch crew/]);
   await page.keyboard.press('Enter');
 
   const groups = /\/channels\/[^/]+\/userGroups$/;

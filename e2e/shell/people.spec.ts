@@ -62,16 +62,18 @@ test('a channel with thirty authors costs one search for people', async ({ openA
 
   const page = await openAs();
   await expect(authorsOf(page).first()).toBeVisible();
-  const searches: number[] = [];
+  const searches: string[][] = [];
   page.on('request', (request) => {
     if (request.url().endsWith('/users/search')) {
-      searches.push((request.postDataJSON() as { userIds: string[] }).userIds.length);
+      searches.push((request.postDataJSON() as { userIds: string[] }).userIds);
     }
   });
   await page.getByRole('navigation', { name: 'Spaces' }).getByRole('button', { name }).click();
   await page.getByRole('link', { name }).click();
   await expect(authorsOf(page, 'Author 30.')).toBeVisible();
-  expect(searches).toEqual([30]);
+  // The first page may still be looking for its own people.
+  const authors = searches.map((ids) => ids.filter((id) => userIds.includes(id)).length);
+  expect(authors.filter(Boolean)).toEqual([30]);
 });
 
 test('the card of an author', async ({ openAs, service }) => {
