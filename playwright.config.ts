@@ -20,7 +20,8 @@ export default defineConfig({
   // Long limits for busy machines; a test goes on as soon as what it waits for shows.
   timeout: 90_000,
   expect: { timeout: 15_000 },
-  workers: '75%',
+  // More of them wait for each other: each test then takes so much longer that nothing is won.
+  workers: '50%',
   // None for people who work here: a test that needs another try is wrong. Only the gate before main allows one.
   retries: Number(process.env['HALVIO_RETRIES'] ?? 0),
   reporter: [['list']],
