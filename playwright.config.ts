@@ -22,8 +22,6 @@ export default defineConfig({
   expect: { timeout: 15_000 },
   // More of them wait for each other: each test then takes so much longer that nothing is won.
   workers: '50%',
-  // None for people who work here: a test that needs another try is wrong. Only the gate before main allows one.
-  retries: Number(process.env['HALVIO_RETRIES'] ?? 0),
   reporter: [['list']],
   use: {
     // The small headless browser opens pages twice as fast as the whole one.

@@ -10,8 +10,6 @@ export default defineConfig({
     passWithNoTests: true,
     testTimeout: 30_000,
     hookTimeout: 60_000,
-    // As for the browser tests: none for people who work here.
-    retry: Number(process.env['HALVIO_RETRIES'] ?? 0),
     projects: [
       {
         extends: true,

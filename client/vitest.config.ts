@@ -7,6 +7,5 @@ export default defineConfig({
     maxWorkers: '50%',
     testTimeout: 30_000,
     hookTimeout: 60_000,
-    retry: Number(process.env['HALVIO_RETRIES'] ?? 0),
   },
 });
