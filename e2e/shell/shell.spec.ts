@@ -146,8 +146,11 @@ test('a channel list stands where it was when its space or the whole bar comes b
 
 test('sections and spaces stand in the order that somebody gives them', async ({ openAs }) => {
   const page = await openAs('ben@northwind.example');
-  const headings = () =>
-    page.locator('halvio-section [aria-expanded]:not([aria-haspopup])').allTextContents();
+  const headings = async () => {
+    const texts = await page.locator('halvio-section [aria-expanded]:not([aria-haspopup])').allTextContents();
+    // Their counts change when a chat is read.
+    return texts.map((text) => text.replace(/\d.*/, ''));
+  };
   await chatLink(page, 'announcements').click();
   const [first = '', second = ''] = await headings();
   await drag(page, sectionOf(page, first).getByText(first), sectionOf(page, second), { x: 60, y: 100 });
