@@ -29,7 +29,9 @@ test('the invitation to a connection offers the other orgs of the person, and si
   await expect(page.getByRole('radio')).toHaveCount(1);
   await page.keyboard.press('Tab');
   await page.keyboard.press('Space');
-  await page.getByRole('button', { name: 'Continue' }).press('Enter');
+  await expect(page.getByRole('button', { name: 'Continue' })).toBeEnabled();
+  await page.keyboard.press('Tab');
+  await page.keyboard.press('Enter');
   await enterPassword(page, service.demoAccounts[0]?.password ?? '');
   await expectLive(page);
   expect(await signedInEmail(page)).toBe('ann@northwind.example');
