@@ -1,5 +1,5 @@
-// Joins the many small scripts of the chat in the built client into one, and names it in the index page. For
-// somebody who is signed in it then loads together with the client's main script.
+// Joins the many small scripts of the chat in the built client into a few, and names those of the first screen in the
+// index page. For somebody who is signed in they then load together with the client's main script.
 import { readFileSync, readdirSync, rmSync, writeFileSync } from 'node:fs';
 import { basename } from 'node:path';
 import { fileURLToPath } from 'node:url';
