@@ -1,7 +1,7 @@
 import { Page, test as base } from '@playwright/test';
 
 import { RunningService, ServiceOptions, startService } from '../../service/service';
-import { Seats } from './seats';
+import { SeatOptions, Seats } from './seats';
 import { quietPage, signIn } from './signed-in';
 
 const OWN_SERVICE = { port: 0, data: 'memory' } as const;
@@ -25,7 +25,11 @@ async function clearStorage(page: Page, { service, gallery }: WorkerFixtures['po
   await page.unrouteAll();
 }
 
-interface Fixtures {
+export interface TestOptions {
+  pageDelay: SeatOptions['pageDelay'];
+}
+
+interface Fixtures extends TestOptions {
   /** Takes an empty page in a browser of its own for this test. */
   takePage: () => Promise<Page>;
   /** A page in a browser of its own where one of the demo people is signed in; it opens at the given path. */
@@ -49,8 +53,9 @@ export const test = base.extend<Fixtures, WorkerFixtures>({
     { scope: 'worker' },
   ],
   ports: [async ({}, use) => use({ service: 0, gallery: 0 }), { scope: 'worker' }],
-  takePage: async ({ seats, contextOptions, permissions, timezoneId }, use) => {
-    const options = { ...contextOptions, permissions, timezoneId };
+  pageDelay: [undefined, { option: true }],
+  takePage: async ({ seats, contextOptions, permissions, timezoneId, pageDelay }, use) => {
+    const options = { ...contextOptions, permissions, timezoneId, pageDelay };
     const taken: Page[] = [];
     await use(async () => {
       const page = await seats.take(options);

@@ -12,6 +12,16 @@ const USUAL_SIZE = { width: 1280, height: 720 };
 export interface SeatOptions extends BrowserContextOptions {
   /** Where the clock of the pages stands still. */
   readonly today?: Date;
+  /** By how many milliseconds short timers and each frame come late, as on a busy machine. */
+  readonly pageDelay?: number;
+}
+
+/** Runs in the page. */
+function slowDown(delay: number) {
+  const [later, draw] = [window.setTimeout.bind(window), requestAnimationFrame.bind(window)];
+  window.setTimeout = ((run: () => void, ms = 0, ...values: []) =>
+    later(run, ms < delay ? ms + delay : ms, ...values)) as typeof setTimeout;
+  window.requestAnimationFrame = (run) => later(() => draw(run), delay);
 }
 
 /**
@@ -37,10 +47,13 @@ export class Seats {
     if (known) {
       return known;
     }
-    const { today, ...contextOptions } = options;
+    const { today, pageDelay, ...contextOptions } = options;
     const context = await this.browser.newContext(contextOptions);
     // The browser reports each line with its whole stack, which takes a twelfth of the client's start.
     await context.addInitScript(() => (console.debug = () => undefined));
+    if (pageDelay) {
+      await context.addInitScript(slowDown, pageDelay);
+    }
     const page = await context.newPage();
     if (today) {
       await context.clock.setFixedTime(today);

@@ -1,0 +1,11 @@
+import { defineConfig } from '@playwright/test';
+
+import tests from '../../playwright.config';
+import type { TestOptions } from './fixtures';
+
+/** All pages draw late. One run then shows what a busy machine shows in dozens. */
+export default defineConfig<TestOptions>(tests as object, {
+  testDir: '..',
+  globalSetup: './build-desktop.ts',
+  use: { pageDelay: 150 },
+});
