@@ -72,6 +72,18 @@ it('mails somebody again who is still missing, but leaves everybody else in the 
   expect((await post('sendWelcomeEmails', { userIds: [ann.userId] })).status).toBe(400);
 });
 
+it('lets people in as what they were invited last, without the roles of a former invitation', async () => {
+  const noa = async () => (await people()).get('noa@new.example');
+  await post('invite', { newUsers: ['noa@new.example'] });
+  await ann.send('PUT', `${USERS}/${(await noa())?.id}/roles`, { roles: ['Member', 'Org Admin'] });
+  await post('invite', { newGuests: ['noa@new.example'] });
+  expect(await register('noa@new.example')).toBe(204);
+  expect(await noa()).toMatchObject({ isGuestUser: true, roles: [{ role: 'Member' }], status: 'active' });
+  // From now on only a conversion changes that.
+  await post('invite', { newUsers: ['noa@new.example'] });
+  expect((await noa())?.isGuestUser).toBe(true);
+});
+
 it('ends with the removal of whoever was invited', async () => {
   await post('invite', { newUsers: ['noa@new.example'] });
   await ann.send('DELETE', `${USERS}/${(await people()).get('noa@new.example')?.id}`);
@@ -89,7 +101,11 @@ it('ends with the removal of whoever was invited', async () => {
 
 it('brings back somebody who was removed as the same user, without the rights, sessions and second factors of before', async () => {
   const ben = await signInForTest(service, 'ben@northwind.example');
-  addFactor(service.context.db, ben.userId, { method: 'SmsOtp', content: '+41441234567' });
+  addFactor(
+    service.context.db,
+    ben.userId,
+    { method: 'SmsOtp', content: '+41441234567' },
+  );
   await ann.send('DELETE', `${USERS}/${ben.userId}`);
   await post('invite', { newUsers: ['ben@northwind.example'] });
   expect((await people()).get('ben@northwind.example')).toMatchObject({

@@ -78,7 +78,7 @@ function textMessageRoutes(app: FastifyInstance, context: ServiceContext, guard:
     );
     db.transaction(() => {
       if (message && message.phoneNumber !== phoneOf(session)) {
-        addFactor(db, session.memberId, { method: 'SmsOtp', content: message.phoneNumber });
+        addFactor(db, session, { method: 'SmsOtp', content: message.phoneNumber });
       }
       noteGiven(context, session, 'SmsOtp');
     });
@@ -142,7 +142,7 @@ function authenticatorRoutes(app: FastifyInstance, context: ServiceContext, guar
     }
     db.transaction(() => {
       if (isNext && next) {
-        addFactor(db, session.memberId, { method: 'Totp', content: next });
+        addFactor(db, session, { method: 'Totp', content: next });
       }
       noteGiven(context, session, 'Totp');
     });

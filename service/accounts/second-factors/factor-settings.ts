@@ -19,7 +19,7 @@ const keysOf = (call: Call<never>): Fido2Credential[] =>
 function remove(call: Call<never>, method: MfaMethod, id?: string): void {
   const session = sessionOf(call);
   requireGiven(call.context, session);
-  removeFactors(call.context.db, session.memberId, method, id);
+  removeFactors(call.context.db, session, method, id);
 }
 
 /** What people see and change of their own second factors. */

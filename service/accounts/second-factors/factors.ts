@@ -19,6 +19,8 @@ export interface Factor {
   readonly addedAt: string;
 }
 
+type SessionOfMember = Pick<Session, 'id' | 'memberId'>;
+
 const NAMES: Record<MfaMethod, string> = {
   SmsOtp: 'codes by text message',
   Totp: 'authenticator apps',
@@ -37,16 +39,16 @@ export function factorsOf(db: Database, memberId: string, method?: MfaMethod): F
 /** A member has one phone and one authenticator app, but any number of keys. */
 export function addFactor(
   db: Database,
-  memberId: string,
+  session: SessionOfMember,
   { id = randomUUID(), method, content, name }: Pick<Factor, 'method' | 'content'> & Partial<Factor>,
 ): void {
   if (method !== 'Passkey') {
-    removeFactors(db, memberId, method);
+    removeFactors(db, session, method);
   }
   db.run(
     'INSERT INTO second_factors (id, member_id, method, content, name, added_at) VALUES (?, ?, ?, ?, ?, ?)',
     id,
-    memberId,
+    session.memberId,
     method,
     content,
     name ?? null,
@@ -54,13 +56,31 @@ export function addFactor(
   );
 }
 
-export function removeFactors(db: Database, memberId: string, method: MfaMethod, id?: string): void {
-  db.run(
+/**
+ * Removes factors that somebody has in this session. Other sessions that still wait for one end: without it, the
+ * password alone would be enough for them.
+ */
+export function removeFactors(
+  db: Database,
+  { id: sessionId, memberId }: SessionOfMember,
+  method: MfaMethod,
+  id?: string,
+): void {
+  const removed = db.run(
     'DELETE FROM second_factors WHERE member_id = ?1 AND method = ?2 AND (?3 IS NULL OR id = ?3)',
     memberId,
     method,
     id ?? null,
   );
+  if (removed > 0) {
+    db.run(
+      `UPDATE sessions SET revoked_at = ?
+       WHERE member_id = ? AND id <> ? AND is_half_finished AND revoked_at IS NULL`,
+      new Date().toISOString(),
+      memberId,
+      sessionId,
+    );
+  }
 }
 
 const allowedMethods = (context: ServiceContext, { memberId }: Session): readonly MfaMethod[] => {

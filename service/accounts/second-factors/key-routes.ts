@@ -97,7 +97,7 @@ export function keyRoutes(app: FastifyInstance, context: ServiceContext, guard: 
     db.transaction(() => {
       // Asked once more: somebody else may have set up a factor meanwhile.
       requireMaySetUp(context, session, 'Passkey');
-      addFactor(db, session.memberId, {
+      addFactor(db, session, {
         id,
         method: 'Passkey',
         content: storedKey(publicKey, counter),

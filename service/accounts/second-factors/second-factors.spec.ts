@@ -166,6 +166,20 @@ describe('whoever has a second factor', () => {
     expect(await mayReadChats(await switchTo(NORTHWIND, back))).toBe(200);
   });
 
+  it.each([
+    ['replaced', (owner: AuthStateResponse) => sendCode(owner, '+41447654321').then(() => enterCode(owner))],
+    [
+      'removed',
+      ({ session_token }: AuthStateResponse) =>
+        send(session_token, 'DELETE', 'adminapi/v1/stytch/organizations/o/members/mfa_phone_numbers/m'),
+    ],
+  ])('lets in nobody who waits with the password alone while it is %s', async (_, change) => {
+    const [owner, thief] = [await givePhone(await signIn()), await signIn()];
+    expect((await change(owner)).ok).toBe(true);
+    const answer = await send(undefined, 'POST', 'adminapi/v1/refreshTokens/exchange', thief.refresh_token);
+    expect([answer.status, await mayReadChats(thief), await mayReadChats(owner)]).toEqual([401, 401, 200]);
+  });
+
   it('uses each code once, and is locked out after five wrong ones', async () => {
     const session = await signIn();
     await sendCode(session);
