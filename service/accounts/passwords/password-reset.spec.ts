@@ -101,7 +101,11 @@ it('changes a password only for who knows the old one, and then ends every sessi
   expect(await reasonOf(await change('wrong'))).toBe('400 The current password is wrong.');
   expect(await reasonOf(await change(old, 'password1'))).toContain('400 This password is too weak.');
   expect((await elsewhere.send('GET', 'adminapi/v1/orgs')).status).toBe(200);
+  await ask(ann);
   expect((await change(old)).status).toBe(200);
+  expect(await reasonOf(await reset(lastToken(), 'another-Lantern-79'))).toBe(
+    '400 This link has already been used.',
+  );
   for (const { send } of [here, elsewhere]) {
     expect((await send('GET', 'adminapi/v1/orgs')).status).toBe(401);
   }

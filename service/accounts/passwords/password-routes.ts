@@ -4,11 +4,12 @@ import type { AuthStatusResponse } from '@client/core/records/auth-records';
 
 import { noteSignIn } from '../../audit/sign-in-log';
 import { ServiceContext } from '../../core/context';
+import { Database } from '../../core/database';
 import { isEmail, isText, readFields, required, requiredField } from '../../core/fields';
 import { found } from '../../core/http-error';
 import { accepts, authState, memberRow } from '../auth-records';
 import { requireCaller } from '../caller';
-import { clientAddress, createLink, readLink, redeemLink } from '../mailed-links';
+import { clientAddress, createLink, endLinks, readLink, redeemLink } from '../mailed-links';
 import { isMemberRegistered, mailRegistration } from '../registration/registrations';
 import { liveSession, openSession, revokeSessionsOf } from '../sessions/sessions';
 import { SignInGuard } from '../sign-in/sign-in-guard';
@@ -70,10 +71,8 @@ export function passwordRoutes(
     const { session, ended, email } = db.transaction(() => {
       const { subject: memberId } = redeemLink(db, token, 'password-reset');
       const { person_id: personId } = memberRow(context, memberId);
-      db.run('UPDATE users SET password_hash = ? WHERE id = ?', passwordHash, memberId);
       return {
-        // Whoever knew the old password may still be signed in.
-        ended: revokeSessionsOf(db, personId),
+        ended: replacePassword(db, { memberId, personId }, passwordHash),
         session: openSession(db, { memberId, primaryFactor: 'password' }),
         email: db.get<{ email: string }>('SELECT email FROM persons WHERE id = ?', personId)?.email ?? '',
       };
@@ -104,12 +103,23 @@ export function passwordRoutes(
         isPassword(existing, member.hash),
       );
       const passwordHash = await hashPassword(password);
-      const ended = db.transaction(() => {
-        db.run('UPDATE users SET password_hash = ? WHERE id = ?', passwordHash, memberId);
-        return revokeSessionsOf(db, personId);
-      });
+      const ended = db.transaction(() => replacePassword(db, { memberId, personId }, passwordHash));
       events.disconnect((listener) => ended.includes(listener.sessionId));
       return { status_code: 200 };
     },
   );
+}
+
+/**
+ * Whoever knew the old password may still be signed in, and whoever reads the person's mail may hold a link that
+ * would set yet another one. Returns the sessions that have ended.
+ */
+function replacePassword(
+  db: Database,
+  { memberId, personId }: { readonly memberId: string; readonly personId: string },
+  passwordHash: string,
+): string[] {
+  db.run('UPDATE users SET password_hash = ? WHERE id = ?', passwordHash, memberId);
+  endLinks(db, { purpose: 'password-reset', subject: memberId });
+  return revokeSessionsOf(db, personId);
 }

@@ -1,3 +1,4 @@
+import { createHook } from 'node:async_hooks';
 import { afterAll, afterEach, beforeAll, describe, expect, it, vi } from 'vitest';
 
 import type { AuthStateResponse, DiscoveryResponse, TrustedLogin } from '@client/core/records/auth-records';
@@ -81,6 +82,18 @@ describe('a sign-in code', () => {
 });
 
 describe('a password', () => {
+  it('costs as much work for a stranger as for a member, so that the time tells nothing', async () => {
+    let hashes = 0;
+    const hook = createHook({ init: (_, type) => (hashes += Number(type === 'SCRYPTREQUEST')) }).enable();
+    const costOf = async (email: string) => {
+      hashes = 0;
+      expect((await signIn(email, NORTHWIND, 'wrong')).status).toBe(400);
+      return hashes;
+    };
+    expect([await costOf('priya@northwind.example'), await costOf('stranger@x.example')]).toEqual([1, 1]);
+    hook.disable();
+  });
+
   it('opens a session that knows the true primary factor', async () => {
     const answer = await state(signIn());
     expect(answer).toMatchObject({
