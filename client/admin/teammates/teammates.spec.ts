@@ -43,11 +43,13 @@ it('sorts without regard to case, and people without a value first', () => {
 it('exports text that no spreadsheet program runs', () => {
   const csv = teammatesCsv([
     user({ email: 'a@b.example', firstName: 'Ann', jobTitle: 'Lead, "interim"', location: 'Zürich' }),
+    user({ nickname: 'a;=1+1', jobTitle: 'Lead; "=1', location: 'b;"=cmd|x;y' }),
     user({ nickname: '=HYPERLINK("x")', firstName: '-1', lastName: 'Not=this', location: '\tTab' }),
   ]);
   expect(csv.split('\n')).toEqual([
     'Email,First Name,Last Name,Nickname,Job Title,Location',
     'a@b.example,Ann,,,"Lead, ""interim""",Zürich',
+    `,,,a;'=1+1,"Lead; ""=1","b;'""=cmd|x;y"`,
     `,'-1,Not=this,"'=HYPERLINK(""x"")",,'\tTab`,
   ]);
 });

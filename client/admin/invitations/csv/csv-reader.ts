@@ -6,7 +6,7 @@ import { NotificationService } from '@client/ui-kit/toast/notification.service';
 
 import { ColumnMapperData, CsvColumnMapperDialogComponent } from './csv-column-mapper-dialog.component';
 import { ColumnMapping, autoMapColumns } from './csv-columns';
-import { parseCsvRows } from './csv-rows';
+import { csvText, parseCsvRows } from './csv-rows';
 import {
   CsvValidationErrorsDialogComponent,
   ValidationErrorsData,
@@ -34,10 +34,10 @@ export class CsvReader {
   /** Nothing if the file can't be used, which a toast tells, or if the person doesn't want to go on. */
   async read(file: File, isGuestInvite: boolean): Promise<ImportedFile | undefined> {
     try {
-      const text = await file.text().catch(() => {
+      const bytes = await file.arrayBuffer().catch(() => {
         throw new UnusableFile('Failed to read CSV file.');
       });
-      return await this.process(text, file.name, isGuestInvite);
+      return await this.process(csvText(bytes), file.name, isGuestInvite);
     } catch (error) {
       if (!(error instanceof UnusableFile)) {
         throw error;

@@ -1,10 +1,24 @@
+/** Spreadsheets write a file either as UTF-8 or, unless asked for that, in the code page of western Windows. */
+export function csvText(bytes: ArrayBuffer): string {
+  try {
+    return new TextDecoder('utf-8', { fatal: true }).decode(bytes);
+  } catch {
+    return new TextDecoder('windows-1252').decode(bytes);
+  }
+}
+
 /**
  * The cells of a CSV file, line by line. A quoted cell can hold separators, but no line breaks. Spreadsheets
- * write semicolons where people write decimals with a comma, and tabs when asked to.
+ * write semicolons where people write decimals with a comma, and tabs when asked to. Some say so in a first line.
  */
 export function parseCsvRows(text: string): string[][] {
   const lines = text.split('\n').filter((line) => line.trim());
-  const separator = [',', ';', '\t'].find((candidate) => lines[0]?.includes(candidate)) ?? ',';
+  const [, told] = /^sep=(.)\r?$/i.exec(lines[0] ?? '') ?? [];
+  if (told) {
+    return lines.slice(1).map((line) => cellsOf(line, told));
+  }
+  const headers = lines[0] ?? '';
+  const separator = [',', ';', '\t'].find((candidate) => cellsOf(headers, candidate).length > 1) ?? ',';
   return lines.map((line) => cellsOf(line, separator));
 }
 

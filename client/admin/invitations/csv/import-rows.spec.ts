@@ -1,6 +1,6 @@
 import { teammatesCsv } from '../../teammates/teammates-csv';
 import { autoMapColumns } from './csv-columns';
-import { parseCsvRows } from './csv-rows';
+import { csvText, parseCsvRows } from './csv-rows';
 import { buildUsers, emailKeys, errorsIn, hasErrors, validateTeammateRows, withEdit } from './import-rows';
 
 it.each([
@@ -25,9 +25,24 @@ it.each([
       ['ann@a.example', 'Design, research; writing'],
     ],
   ],
+  [
+    '"Email";"City, Country"\nann@a.example;Lagos',
+    [
+      ['Email', 'City, Country'],
+      ['ann@a.example', 'Lagos'],
+    ],
+  ],
+  ['sep=;\r\nEmail\r\nann@a.example;x,y', [['Email'], ['ann@a.example', 'x,y']]],
   ['a b"c,d"e,f\n"open, to the end', [['a bc,de', 'f'], ['open, to the end']]],
 ])('reads the cells of %j', (text, rows) => {
   expect(parseCsvRows(text)).toEqual(rows);
+});
+
+it.each([
+  ['UTF-8 with its mark', [0xef, 0xbb, 0xbf, 0x4a, 0xc3, 0xb6, 0x72, 0x67]],
+  ['the code page of Windows', [0x4a, 0xf6, 0x72, 0x67]],
+])('reads umlauts in %s', (_, bytes) => {
+  expect(csvText(new Uint8Array(bytes).buffer)).toBe('Jörg');
 });
 
 it('finds columns by their usual names, and leaves a field to the first of them', () => {
@@ -97,7 +112,7 @@ it('gives back what an export has guarded against spreadsheets', () => {
     email: 'ann@a.example',
     nickname: '=HYPERLINK("x", 1)',
     jobTitle: `'=1+1`,
-    location: `'s-Hertogenbosch`,
+    location: `'s-Hertogenbosch;=cmd|x;'+1;'s`,
   } as const;
   const [headers = [], ...rows] = parseCsvRows(teammatesCsv([ann]));
   expect(buildUsers(headers, rows, autoMapColumns(headers), false)).toEqual([
