@@ -1,5 +1,5 @@
 import type { ChatSection, HalvioRequest, InternalChat, Space } from '@client/core/records/chat-records';
-import type { UserPresence } from '@client/core/records/people-records';
+import type { User, UserPresence } from '@client/core/records/people-records';
 import type { ScopedRole } from '@client/core/records/permission';
 import { afterAll, beforeAll, expect, it } from 'vitest';
 
@@ -156,6 +156,18 @@ it('gives whoever is brought back the role they had, as far as the one who adds 
   await priya.send('DELETE', `${channel}/user/membership`);
   await add(ann, priya);
   expect(await roleOf(priya)).toBe('Contributor');
+});
+
+it('leaves no channel to an app alone', async () => {
+  const people = await ann.caller.get<User[]>('adminapi/v1/orgs/[org]/users');
+  const bot = people.find(({ userType }) => userType === 'IntegrationBot')?.id ?? '';
+  await ann.send('POST', `spaces/${space}/memberships`, { userIdsToAdd: [bot, lars.userId] });
+  const channel = await ann.makeChannel(space, { memberUserIds: [bot, lars.userId] });
+  await ann.send('PUT', `${channel}/memberships/${bot}/role`, { role: 'Owner' });
+  const leave = async (who: TestPerson) => (await who.send('DELETE', `${channel}/user/membership`)).status;
+  expect(await leave(ann)).toBe(403);
+  await ann.send('PUT', `${channel}/memberships/${lars.userId}/role`, { role: 'Owner' });
+  expect([await leave(ann), await leave(lars)]).toEqual([204, 403]);
 });
 
 it('marks whoever a request is about, until it ends with their membership or the channel', async () => {

@@ -1,15 +1,15 @@
-import type { Roles } from '@client/core/records/people-records';
+import type { Roles, User } from '@client/core/records/people-records';
 import { isOutsider } from '@common/people/is-outsider';
 
 import { memberRow } from '../accounts/auth-records';
 import { requirePermission } from '../accounts/rights';
 import { ServiceContext } from '../core/context';
 import { Call } from '../core/endpoints';
-import { badRequest } from '../core/http-error';
+import { badRequest, forbidden } from '../core/http-error';
 import { Work } from '../core/work';
 import { recomputeDerivedGroups } from '../groups/derived-groups';
 import { groupIdsOfUser, setGroupMembers } from '../groups/user-groups';
-import { activeMembers, changeProfile, memberOf, userUpdated } from './users';
+import { activeMembers, changeProfile, joinedIds, memberOf, userUpdated } from './users';
 
 const GRANTABLE: readonly Roles[] = ['Member', 'Org Owner', 'Org Admin'];
 
@@ -22,8 +22,11 @@ export function changeRoles(call: Call, userId: string, wanted: readonly string[
   if (roles.length !== new Set(wanted).size || !roles.includes('Member')) {
     throw badRequest('"roles" has to hold "Member" and nothing but roles of an organization.');
   }
-  if (roles.length > 1 && isOutsider(user)) {
-    throw badRequest('Guests and connected users have no further roles.');
+  if (roles.length > 1 && (isOutsider(user) || user.userType !== 'Internal')) {
+    throw badRequest('Guests, connected users and bots have no further roles.');
+  }
+  if (roles.includes('Org Owner') !== isOwner(user)) {
+    requireOwner(call);
   }
   const kept = (user.roles ?? []).filter(({ role }) => !GRANTABLE.includes(role));
   changeProfile(context, user.id, { roles: [...roles.map((role) => ({ role })), ...kept] });
@@ -43,6 +46,9 @@ export function convertGuests(call: Call, userIds: readonly string[], isGuestUse
   const users = activeMembers(context, caller.orgId, userIds).filter(
     (user) => user.userType === 'Internal' && !user.isConnectedUser,
   );
+  if (isGuestUser && users.some(isOwner)) {
+    requireOwner(call);
+  }
   for (const { id } of users) {
     changeProfile(context, id, { isGuestUser, ...(isGuestUser && { roles: [{ role: 'Member' }] }) });
     publish({ orgId: caller.orgId }, userUpdated(memberOf(context, caller.orgId, id)));
@@ -62,6 +68,9 @@ export function removeUsers(call: Call, userIds: readonly string[]): void {
   const users = activeMembers(context, caller.orgId, userIds);
   if (users.some(({ userType, isConnectedUser }) => userType !== 'Internal' || isConnectedUser)) {
     throw badRequest('Bots and connected users are removed with their app or connection.');
+  }
+  if (users.some(isOwner)) {
+    requireOwner(call);
   }
   removeFromOrg(
     call,
@@ -97,13 +106,23 @@ export function removeFromOrg(work: Work, orgId: string, userIds: readonly strin
   context.peopleExtensions.forEach((extension) => extension.usersRemoved?.(work, orgId, ids));
 }
 
-function keepAnOwner({ db }: ServiceContext, orgId: string): void {
-  const owner = db.get(
+const isOwner = ({ roles }: User) => roles?.some(({ role }) => role === 'Org Owner') ?? false;
+
+/** Admins have all other rights of owners, but not those over the owners themselves. */
+function requireOwner({ context, caller }: Call): void {
+  if (!isOwner(memberOf(context, caller.orgId, caller.userId))) {
+    throw forbidden('Only owners can do this to an owner.');
+  }
+}
+
+function keepAnOwner(context: ServiceContext, orgId: string): void {
+  const owners = context.db.all<{ id: string }>(
     `SELECT users.id FROM users, json_each(record, '$.roles') AS roles
-     WHERE org_id = ? AND removed_at IS NULL AND roles.value ->> 'role' = 'Org Owner' LIMIT 1`,
+     WHERE org_id = ? AND removed_at IS NULL AND roles.value ->> 'role' = 'Org Owner'`,
     orgId,
   );
-  if (!owner) {
-    throw badRequest('An organization needs an owner.');
+  const ids = owners.map(({ id }) => id);
+  if (!joinedIds(context, ids).length) {
+    throw badRequest('An organization needs an owner who has joined it.');
   }
 }

@@ -103,7 +103,7 @@ it('brings back somebody who was removed as the same user, without the rights, s
   const ben = await signInForTest(service, 'ben@northwind.example');
   addFactor(
     service.context.db,
-    ben.userId,
+    { id: '', memberId: ben.userId },
     { method: 'SmsOtp', content: '+41441234567' },
   );
   await ann.send('DELETE', `${USERS}/${ben.userId}`);

@@ -10,6 +10,7 @@ import { isEmail, isFlag, isIdList, isText, readFields, required, requiredField 
 import { badRequest } from '../core/http-error';
 import { recomputeDerivedGroups } from '../groups/derived-groups';
 import { insertUser } from '../seed/seed-users';
+import { convertGuests } from './administration';
 import { activeMembers, changeProfile } from './users';
 
 const MOST_ROWS = 50;
@@ -25,6 +26,7 @@ interface Account {
   readonly id: string;
   readonly isPending: number;
   readonly isGone: number;
+  readonly isGuest: number;
 }
 
 const isEmailList = (value: unknown): value is readonly string[] =>
@@ -116,7 +118,7 @@ function personIn(row: unknown, index: number): Invited {
 
 /**
  * Adds those whom the org doesn't have yet, and mails them. Returns the others who have been invited before and still
- * haven't joined.
+ * haven't joined: they come in as what they were invited last.
  */
 function invite(call: Call, people: readonly Invited[], address: string): string[] {
   const { context, caller, publish } = call;
@@ -129,7 +131,10 @@ function invite(call: Call, people: readonly Invited[], address: string): string
       added.add(addUser(context, orgId, person));
     } else if (account.isGone) {
       added.add(bringBack(context, account.id, person));
-    } else if (account.isPending && !added.has(account.id)) {
+    } else if (account.isPending) {
+      if (Boolean(account.isGuest) !== (person.isGuestUser ?? false)) {
+        convertGuests(call, [account.id], person.isGuestUser ?? false);
+      }
       waiting.add(account.id);
     }
   }
@@ -138,13 +143,14 @@ function invite(call: Call, people: readonly Invited[], address: string): string
     publish({ orgId }, { type: 'UsersAdded', userIds: [...added] });
     recomputeDerivedGroups(call, orgId, [...added]);
   }
-  return [...waiting];
+  return [...waiting].filter((id) => !added.has(id));
 }
 
 /** The user with this address, even a former one. Who only visits the org through a connection counts while they do. */
 function accountOf({ db }: ServiceContext, orgId: string, email: string): Account | undefined {
   return db.get<Account>(
-    `SELECT users.id, NOT is_registered AS isPending, removed_at IS NOT NULL AS isGone
+    `SELECT users.id, NOT is_registered AS isPending, removed_at IS NOT NULL AS isGone,
+       record ->> 'isGuestUser' AS isGuest
      FROM users JOIN persons ON persons.id = person_id
      WHERE email = ? AND org_id = ? AND (home_user_id IS NULL OR removed_at IS NULL)
      ORDER BY removed_at IS NOT NULL`,

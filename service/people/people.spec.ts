@@ -200,6 +200,42 @@ describe('groups', () => {
   });
 });
 
+describe('owners', () => {
+  const setRoles = (by: TestCaller, userId: string, ...roles: readonly string[]) =>
+    by.send('PUT', `${ORG}/users/${userId}/roles`, { roles: ['Member', ...roles] });
+
+  it('are made, unmade and removed by owners alone', async () => {
+    const ben = await signInForTest(service, 'ben@northwind.example');
+    const userIds = [ann.userId];
+    const statuses = (
+      await Promise.all([
+        setRoles(ben, ben.userId, 'Org Owner'),
+        setRoles(ben, ann.userId),
+        ben.send('POST', `${ORG}/users/convertToGuestAccounts`, { userIds }),
+        ben.send('DELETE', `${ORG}/users/${ann.userId}`),
+        ben.send('DELETE', `${ORG}/users`, { userIds }),
+      ])
+    ).map(({ status }) => status);
+    expect(statuses).toEqual([403, 403, 403, 403, 403]);
+    expect((await setRoles(ben, mara.userId, 'Org Admin')).status).toBe(204);
+    expect((await setRoles(ann, ben.userId, 'Org Owner')).status).toBe(204);
+    expect((await setRoles(ben, ann.userId)).status).toBe(204);
+  });
+
+  it('can not leave the org to an invitation or an app', async () => {
+    await ann.send('POST', `${ORG}/users/invite`, {
+      newUsers: ['noa@new.example'],
+      inviteRedirectUrl: `${service.url}/registration-authenticate`,
+    });
+    const users = await ann.get<User[]>(`${ORG}/users`);
+    const invited = users.find(({ email }) => email === 'noa@new.example')?.id ?? '';
+    const bot = users.find(({ userType }) => userType !== 'Internal')?.id ?? '';
+    expect((await setRoles(ann, bot, 'Org Owner')).status).toBe(400);
+    expect((await setRoles(ann, invited, 'Org Owner')).status).toBe(204);
+    expect((await setRoles(ann, ann.userId)).status).toBe(400);
+  });
+});
+
 describe('leaving', () => {
   it('ends the session, the groups and the visits of a person at once', async () => {
     const socket = await mara.listen();

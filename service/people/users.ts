@@ -84,6 +84,17 @@ export function activeMembers(context: ServiceContext, orgId: string, userIds: r
     .map((row) => toUser(context, row));
 }
 
+/** Those who can look after something: neither apps nor people who haven't followed their invitation yet. */
+export function joinedIds({ db }: ServiceContext, userIds: readonly string[]): string[] {
+  return db
+    .all<{ id: string }>(
+      `SELECT id FROM users WHERE id IN (SELECT value FROM json_each(?))
+       AND is_registered AND person_id IS NOT NULL AND removed_at IS NULL`,
+      JSON.stringify(userIds),
+    )
+    .map(({ id }) => id);
+}
+
 export function userIdsOfOrg({ db }: ServiceContext, orgId: string): string[] {
   return db
     .all<{ id: string }>('SELECT id FROM users WHERE org_id = ? AND removed_at IS NULL', orgId)

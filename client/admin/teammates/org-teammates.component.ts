@@ -17,6 +17,7 @@ import { LaunchDarklyFacade } from '@client/core/flags/launch-darkly.facade';
 import { ProfileFieldEditPolicy } from '@client/core/records/people-records';
 import { Permission } from '@client/core/records/permission';
 import { OrgsFacade } from '@client/orgs/org/orgs.facade';
+import { isPending } from '@client/orgs/users/org-user';
 import { OutsiderMarksComponent } from '@client/orgs/users/outsider-marks.component';
 import { PersonCellComponent } from '@client/orgs/users/person-cell.component';
 import { UsersFacade } from '@client/orgs/users/users.facade';
@@ -28,7 +29,7 @@ import { TableComponent } from '@client/ui-kit/table/table.component';
 
 import { SelectionCommands } from './selection-commands';
 import { TeammateCommands } from './teammate-commands';
-import { TeammateRow, foundRows, inOrder, isPending, rowOf, teammateFilters } from './teammate-rows';
+import { TeammateRow, foundRows, inOrder, rowOf, teammateFilters } from './teammate-rows';
 
 /** The table of everybody in the org, with what owners and admins can do for them. */
 @Component({

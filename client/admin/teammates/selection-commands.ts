@@ -4,6 +4,7 @@ import { DownloadUtils } from '@client/core/files/download-utils';
 import { FeatureFlag } from '@client/core/flags/feature-flag';
 import { LaunchDarklyFacade } from '@client/core/flags/launch-darkly.facade';
 import { StringUtils } from '@client/core/utils/string-utils';
+import { isPending } from '@client/orgs/users/org-user';
 import { UserAdministration } from '@client/orgs/users/user-administration';
 import { DialogService } from '@client/ui-kit/dialog/dialog.service';
 import { Copy_Outline, Delete_Outline, Upload } from '@client/ui-kit/icons';
@@ -13,12 +14,11 @@ import { NotificationService } from '@client/ui-kit/toast/notification.service';
 import { AddToGroupsDialogComponent } from '../groups/adding/add-to-groups-dialog.component';
 import {
   CONNECTED_ELSEWHERE,
-  LAST_OWNER,
   NO_WELCOME_TO_CONNECTED,
   TeammateCommands,
   WELCOME_IS_FOR_PENDING,
 } from './teammate-commands';
-import { TeammateRow, isPending } from './teammate-rows';
+import { TeammateRow } from './teammate-rows';
 import { teammatesCsv } from './teammates-csv';
 
 type Rows = readonly TeammateRow[];
@@ -54,9 +54,9 @@ export class SelectionCommands {
       icon: Delete_Outline,
       iconOnly: true,
       disabled: (rows) =>
-        this.commands.isBusy(rows) || hasConnected(rows) || this.commands.leavesNoOwner(rows),
+        this.commands.isBusy(rows) || hasConnected(rows) || this.commands.ownerObstacle(rows) !== '',
       disabledTooltip: (rows) =>
-        hasConnected(rows) ? CONNECTED_ELSEWHERE : this.commands.leavesNoOwner(rows) ? LAST_OWNER : '',
+        hasConnected(rows) ? CONNECTED_ELSEWHERE : this.commands.ownerObstacle(rows),
     },
   ];
 

@@ -7,6 +7,7 @@ import { ConfirmationData } from '@client/core/feedback/feedback';
 import { Roles } from '@client/core/records/people-records';
 import { Permission } from '@client/core/records/permission';
 import { BusyIds } from '@client/core/utils/async/busy-ids';
+import { hasJoined, isPending } from '@client/orgs/users/org-user';
 import { UserAdministration } from '@client/orgs/users/user-administration';
 import { UsersFacade } from '@client/orgs/users/users.facade';
 import { DialogService } from '@client/ui-kit/dialog/dialog.service';
@@ -22,12 +23,14 @@ import {
 import { TableRowAction } from '@client/ui-kit/table/table-config';
 import { isOutsider } from '@common/people/is-outsider';
 
-import { TeammateRow, isPending } from './teammate-rows';
+import { TeammateRow } from './teammate-rows';
 
-export const LAST_OWNER = 'You cannot remove the last Organization Owner';
 export const CONNECTED_ELSEWHERE = 'Connected users must be managed through the Connections page';
 export const NO_WELCOME_TO_CONNECTED = 'Connected users can’t receive welcome emails';
 export const WELCOME_IS_FOR_PENDING = 'Welcome emails can only be sent to pending invites';
+
+const LAST_OWNER = 'You cannot remove the last Organization Owner';
+const ONLY_OWNERS = 'Only Organization Owners can do this';
 
 interface Question extends ConfirmationData {
   readonly run: () => Promise<void>;
@@ -38,11 +41,12 @@ export class TeammateCommands {
   private readonly users = inject(UsersFacade);
   private readonly administration = inject(UserAdministration);
   private readonly dialogs = inject(DialogService);
-  private readonly mayConvert = inject(AuthFacade).hasPermission(Permission.ConvertUserToGuest);
+  private readonly auth = inject(AuthFacade);
+  private readonly mayConvert = this.auth.hasPermission(Permission.ConvertUserToGuest);
   private readonly hasConversion = inject(LaunchDarklyFacade).hasFlag(FeatureFlag.EnableConvertGuestUsers);
 
   private readonly ownerCount = computed(
-    () => this.users.internalUsers().filter(({ isOwner }) => isOwner).length,
+    () => this.users.internalUsers().filter((user) => user.isOwner && hasJoined(user)).length,
   );
   /** People for whom a command is still running. */
   readonly busyIds = new BusyIds();
@@ -56,15 +60,19 @@ export class TeammateCommands {
       this.deletion,
     ].map((action) => ({
       ...action,
-      disabled: (row) => this.isBusy([row]) || action.disabled(row),
-      disabledTooltip: (row) => (action.disabled(row) ? action.disabledTooltip(row) : ''),
+      disabled: (row) => this.isBusy([row]) || action.obstacle(row) !== '',
+      disabledTooltip: action.obstacle,
     })),
   );
 
-  /** Whether nobody would own the org without these people. */
-  leavesNoOwner(rows: readonly TeammateRow[]): boolean {
-    const owners = rows.filter(({ isOwner }) => isOwner).length;
-    return owners > 0 && owners === this.ownerCount();
+  /** Why these people can't be taken from the org or from its owners. Empty if they can. */
+  ownerObstacle(rows: readonly TeammateRow[]): string {
+    const owners = rows.filter(({ isOwner }) => isOwner);
+    if (owners.length > 0 && !this.auth.currentUserIsOwner()) {
+      return ONLY_OWNERS;
+    }
+    const joined = owners.filter(hasJoined).length;
+    return joined > 0 && joined === this.ownerCount() ? LAST_OWNER : '';
   }
 
   isBusy(rows: readonly TeammateRow[]): boolean {
@@ -88,9 +96,13 @@ export class TeammateCommands {
       name,
       label: (row: TeammateRow) => (has(row, role) ? `Remove as ${title}` : `Make ${title}`),
       icon: (row: TeammateRow) => (has(row, role) ? Prohibit_Duotone : ICONS[role]),
-      disabled: (row: TeammateRow) => isOutsider(row) || this.leavesNoOwner([row]),
-      disabledTooltip: (row: TeammateRow) =>
-        this.leavesNoOwner([row]) ? LAST_OWNER : `Guests cannot be ${title}s`,
+      obstacle: (row: TeammateRow) => {
+        if (isOutsider(row)) {
+          return `Guests cannot be ${title}s`;
+        }
+        const isForOwners = role === Roles.OrgOwner && !this.auth.currentUserIsOwner();
+        return isForOwners ? ONLY_OWNERS : this.ownerObstacle([row]);
+      },
     };
   }
 
@@ -99,16 +111,14 @@ export class TeammateCommands {
       name: 'convertToGuest',
       label: 'Convert to Guest User',
       icon: Guest_Duotone,
-      disabled: () => false,
-      disabledTooltip: () => '',
-      hidden: (row: TeammateRow) => isOutsider(row) || this.leavesNoOwner([row]),
+      obstacle: () => '',
+      hidden: (row: TeammateRow) => isOutsider(row) || this.ownerObstacle([row]) !== '',
     },
     {
       name: 'convertToTeammate',
       label: 'Convert to Teammate',
       icon: Group_Duotone,
-      disabled: () => false,
-      disabledTooltip: () => '',
+      obstacle: () => '',
       hidden: (row: TeammateRow) => !row.isGuestUser || row.isConnectedUser === true,
     },
   ];
@@ -117,17 +127,15 @@ export class TeammateCommands {
     name: 'sendWelcomeEmail',
     label: 'Send Welcome Email',
     icon: Mail_Duotone,
-    disabled: (row: TeammateRow) => row.isConnectedUser === true || !isPending(row),
-    disabledTooltip: (row: TeammateRow) =>
-      row.isConnectedUser ? NO_WELCOME_TO_CONNECTED : WELCOME_IS_FOR_PENDING,
+    obstacle: (row: TeammateRow) =>
+      row.isConnectedUser ? NO_WELCOME_TO_CONNECTED : isPending(row) ? '' : WELCOME_IS_FOR_PENDING,
   };
 
   private readonly deletion = {
     name: 'delete',
     label: 'Delete Teammate',
     icon: Delete_Duotone,
-    disabled: (row: TeammateRow) => row.isConnectedUser === true || this.leavesNoOwner([row]),
-    disabledTooltip: (row: TeammateRow) => (row.isConnectedUser ? CONNECTED_ELSEWHERE : LAST_OWNER),
+    obstacle: (row: TeammateRow) => (row.isConnectedUser ? CONNECTED_ELSEWHERE : this.ownerObstacle([row])),
   };
 
   private questionAbout(action: string, row: TeammateRow): Question {

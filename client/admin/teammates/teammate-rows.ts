@@ -1,6 +1,5 @@
-import { User } from '@client/core/records/people-records';
 import { sortByText } from '@client/core/utils/sorting';
-import { OrgUser, formatNameWithNickname } from '@client/orgs/users/org-user';
+import { OrgUser, formatNameWithNickname, isPending } from '@client/orgs/users/org-user';
 import { TableSort } from '@client/ui-kit/table/table-config';
 import { isOutsider } from '@common/people/is-outsider';
 
@@ -13,9 +12,6 @@ export interface TeammateFilter {
   readonly label: string;
   readonly matches: (user: OrgUser) => boolean;
 }
-
-/** Invited, but not here yet. */
-export const isPending = ({ status }: User) => status === 'pending' || status === 'invited';
 
 const TEAMMATES: TeammateFilter = {
   key: 'teammates',

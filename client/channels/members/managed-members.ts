@@ -5,7 +5,7 @@ import { GroupReference } from '@client/core/records/chat-records';
 import { GroupType, UserGroup } from '@client/core/records/people-records';
 import { sortByText } from '@client/core/utils/sorting';
 import { UserGroupUtils } from '@client/orgs/groups/user-group-utils';
-import { OrgUser } from '@client/orgs/users/org-user';
+import { OrgUser, hasJoined } from '@client/orgs/users/org-user';
 import { TableSort } from '@client/ui-kit/table/table-config';
 import { MemberRole } from '@common/people/member-roles';
 
@@ -58,8 +58,11 @@ export function memberRows(
   return sortByText(rows, 'displayName', false);
 }
 
+/** How many people look after the place. */
 export const ownerCountOf = ({ memberships = [] }: PlaceMembers) =>
-  memberships.filter((membership) => membership.role === 'Owner' && isLive(membership)).length;
+  memberships.filter(
+    (membership) => membership.role === 'Owner' && isLive(membership) && hasJoined(membership.user),
+  ).length;
 
 export function groupRows(
   { userGroups = [] }: PlaceMembers,

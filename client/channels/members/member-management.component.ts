@@ -28,6 +28,7 @@ import { User } from '@client/core/records/people-records';
 import { BusyIds } from '@client/core/utils/async/busy-ids';
 import { StringUtils } from '@client/core/utils/string-utils';
 import { UserGroupsFacade } from '@client/orgs/groups/user-groups.facade';
+import { hasJoined } from '@client/orgs/users/org-user';
 import { PersonCellComponent } from '@client/orgs/users/person-cell.component';
 import { UsersFacade } from '@client/orgs/users/users.facade';
 import { ButtonComponent } from '@client/ui-kit/button/button.component';
@@ -240,12 +241,12 @@ export class MemberManagementComponent {
     void this.busyIds.during([id], () => command().catch(() => undefined));
   }
 
-  private rulesOf({ role, roleViaGroup, groupCount }: MemberRow) {
+  private rulesOf({ role, roleViaGroup, groupCount, user }: MemberRow) {
     return rulesForMember(this.kind(), this.rights(), {
       role,
       roleViaGroup,
       isViaGroup: groupCount > 0,
-      isLastOwner: role === 'Owner' && this.ownerCount() === 1,
+      isLastOwner: role === 'Owner' && hasJoined(user) && this.ownerCount() === 1,
     });
   }
 

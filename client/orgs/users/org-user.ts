@@ -1,4 +1,4 @@
-import { NameDisplayPreference, Roles, User } from '@client/core/records/people-records';
+import { NameDisplayPreference, Roles, User, UserType } from '@client/core/records/people-records';
 
 /** A user with what the client derives from the record. */
 export interface OrgUser extends User {
@@ -7,6 +7,13 @@ export interface OrgUser extends User {
   readonly isOwner: boolean;
   readonly isAdmin: boolean;
 }
+
+/** Invited, but not here yet. */
+export const isPending = ({ status }: Pick<User, 'status'>) => status === 'pending' || status === 'invited';
+
+/** Whether this is somebody who can look after an org or a place: neither an app nor an open invitation. */
+export const hasJoined = (user: Pick<User, 'status' | 'userType'>) =>
+  user.userType === UserType.Internal && !isPending(user);
 
 type Named = Pick<User, 'nickname' | 'fullName' | 'email'>;
 

@@ -3,7 +3,7 @@ import { MemberRole, startingRole } from '@common/people/member-roles';
 
 import { badRequest, forbidden } from '../../core/http-error';
 import { Work, tellUsers } from '../../core/work';
-import { usersByIds } from '../../people/users';
+import { joinedIds, usersByIds } from '../../people/users';
 import { announceActivityOf } from '../activity/activity-changes';
 import { Chat, findChats, threadsOf } from '../chats/chat';
 import { nextTime } from '../clock';
@@ -195,7 +195,11 @@ export function requireMayGo(work: Work, placeId: string, userId: string): void 
   if (member.viaUserGroups.length > 0) {
     throw forbidden('The membership comes from a group.');
   }
-  if (members.length === 1) {
+  const joined = joinedIds(
+    work.context,
+    members.map((one) => one.userId),
+  );
+  if (joined.every((id) => id === userId)) {
     throw forbidden('Nobody would be left.');
   }
   requireOtherOwner(work, placeId, userId);
@@ -203,7 +207,11 @@ export function requireMayGo(work: Work, placeId: string, userId: string): void 
 
 export function requireOtherOwner({ context }: Work, placeId: string, userId: string): void {
   const owners = membersOf(context, placeId).filter(({ role }) => role === 'Owner');
-  if (owners.length === 1 && owners[0]?.userId === userId) {
+  const joined = joinedIds(
+    context,
+    owners.map((owner) => owner.userId),
+  );
+  if (joined.length === 1 && joined[0] === userId) {
     throw forbidden('Another owner must be assigned before.');
   }
 }

@@ -1,6 +1,6 @@
 import { ChatMembership } from '@client/core/records/chat-records';
 
-import { member } from '../../testing/chat-page';
+import { member, person } from '../../testing/chat-page';
 import { leavingObstacle } from './leaving';
 
 describe('who can leave a channel', () => {
@@ -14,6 +14,15 @@ describe('who can leave a channel', () => {
     ['one of two owners', [owner('me'), owner('a')], undefined],
     ['the only owner', [owner('me'), member('a')], 'Assign another owner'],
     ['the only owner after another one has left', [owner('me'), owner('a', hasLeft)], 'Assign another owner'],
+    [
+      'the only owner beside an app and an open invitation',
+      [
+        owner('me'),
+        owner('a', { user: person('a', { userType: 'IntegrationBot' }) }),
+        owner('b', { user: person('b', { status: 'invited' }) }),
+      ],
+      'Assign another owner',
+    ],
     ['the last member', [member('me'), member('a', hasLeft)], 'Cannot remove last member'],
     ['an owner who came with a group', [owner('me', { viaUserGroups })], 'Cannot leave channel'],
   ])('%s', (_, memberships, obstacle) => {

@@ -4,6 +4,7 @@ import { AuthFacade } from '@client/core/auth/auth.facade';
 import { ChatTypes } from '@client/core/records/chat-enums';
 import { ChatMembership, SpaceMembership } from '@client/core/records/chat-records';
 import { UserGroupUtils } from '@client/orgs/groups/user-group-utils';
+import { hasJoined } from '@client/orgs/users/org-user';
 import { DialogService } from '@client/ui-kit/dialog/dialog.service';
 
 import { HalvioFacade } from '../../store/halvio-facade';
@@ -23,7 +24,7 @@ export function leavingObstacle(
   userId: string,
 ): Obstacle | undefined {
   const own = membershipOf(memberships, userId);
-  const others = memberships.filter((one) => isLive(one) && one.user.id !== userId);
+  const others = memberships.filter((one) => isLive(one) && one.user.id !== userId && hasJoined(one.user));
   const groups = own?.viaUserGroups ?? [];
   const isOwner = ({ role }: Membership) => role === 'Owner';
   if (groups.length > 0) {
