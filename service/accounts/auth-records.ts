@@ -64,7 +64,10 @@ const factorType = (method: string) => (method.endsWith('_oauth') ? 'oauth' : me
 
 /** Whether the org of this member takes a sign-in by this method. */
 export function accepts(context: ServiceContext, memberId: string, method: string): boolean {
-  const policy = securityPolicyOf(context, memberRow(context, memberId).org_id);
+  const { org_id: orgId } = found(
+    context.db.get<{ org_id: string }>('SELECT org_id FROM users WHERE id = ?', memberId),
+  );
+  const policy = securityPolicyOf(context, orgId);
   return authMethods(policy, userById(context, memberId)?.isGuestUser ?? false).includes(method);
 }
 
@@ -122,8 +125,7 @@ const SECOND_TYPES: Record<MfaMethod, string> = { SmsOtp: 'sms_otp', Totp: 'totp
 export async function authState(context: ServiceContext, session: Session): Promise<AuthStateResponse> {
   const member = memberRow(context, session.memberId);
   const organization = authOrganization(context, member.org_id);
-  const isRequired = organization.trusted_metadata.halvio_mfa_required === 'True';
-  const factors = factorState(context, session, isRequired);
+  const factors = factorState(context, session);
   context.db.run(
     'UPDATE sessions SET is_half_finished = ? WHERE id = ?',
     Number(factors.isMissing),

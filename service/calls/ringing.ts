@@ -1,7 +1,9 @@
 import type { CallParticipantStatus } from '@client/core/records/call-records';
 
+import { tellFrom } from '../accounts/sessions/reach';
 import { globalSettingsOf } from '../chat/notifications/global-settings';
-import { Work, ownWork, tellPersons } from '../core/work';
+import { notify } from '../chat/notifications/push';
+import { Work, ownWork } from '../core/work';
 import { ServiceContext } from '../core/context';
 import { activeMembers, userById } from '../people/users';
 import { Talk, callById, isActive, participantsOf, placeOf } from './call';
@@ -38,18 +40,18 @@ export function ring(work: Work, call: Talk, userIds: readonly string[], { calle
       callerId,
       until,
     );
-    notify(work, call, userId, { callerId, isInvite }, participants.filter(isActive).length);
+    ringAt(work, call, userId, { callerId, isInvite }, participants.filter(isActive).length);
   }
   if (rung.length > 0) {
     announceSession(work, call);
   }
 }
 
-function notify(work: Work, call: Talk, userId: string, { callerId, isInvite }: Ring, count: number): void {
+function ringAt(work: Work, call: Talk, userId: string, { callerId, isInvite }: Ring, count: number): void {
   const { context } = work;
   const caller = userById(context, callerId);
   const personIds = personIdsOf(context, userId);
-  tellPersons(work, personIds, {
+  tellFrom(work, call.orgId, personIds, {
     type: 'HalvioCallRinging',
     callId: call.id,
     ...placeOf(call),
@@ -59,17 +61,17 @@ function notify(work: Work, call: Talk, userId: string, { callerId, isInvite }: 
   });
   if (!globalSettingsOf(context, userId).isDndActive) {
     const parentChannelId = chatOf(context.db, call)?.parentId;
-    tellPersons(work, personIds, {
-      type: 'PushNotification',
-      notificationType: 'HalvioCallRinging',
-      chatId: call.chatId ?? '',
-      orgId: call.orgId,
-      principalOrgId: call.orgId,
-      title: caller?.fullName ?? caller?.email ?? 'Halvio',
-      message: isInvite ? 'Invites you to a call' : 'Is calling you',
-      isSoundMuted: false,
-      additionalProperties: { halvioCallId: call.id, ...(parentChannelId && { parentChannelId }) },
-    });
+    for (const personId of personIds) {
+      notify(work, personId, 'Somebody is calling you', {
+        notificationType: 'HalvioCallRinging',
+        chatId: call.chatId ?? '',
+        orgId: call.orgId,
+        title: caller?.fullName ?? caller?.email ?? 'Halvio',
+        message: isInvite ? 'Invites you to a call' : 'Is calling you',
+        isSoundMuted: false,
+        additionalProperties: { halvioCallId: call.id, ...(parentChannelId && { parentChannelId }) },
+      });
+    }
   }
 }
 
@@ -104,7 +106,7 @@ export function endRinging(work: Work, call: Talk, userId: string, status: keyof
   }
   tellCall(work, call, { type: EVENT_OF[status], userId });
   // Windows in other orgs know neither the chat nor who they are in this one.
-  tellPersons(work, personIdsOf(context, userId), {
+  tellFrom(work, call.orgId, personIdsOf(context, userId), {
     type: 'HalvioCallStoppedRinging',
     callId: call.id,
     ...placeOf(call),
@@ -141,7 +143,7 @@ export function endOverdueRinging(context: ServiceContext): void {
   }
 }
 
-/** Apps and the product's own persona have no person, so nobody could answer. */
+/** Apps and the product's own persona have no person, so nobody could answer. Nor does whoever is only invited. */
 export const peopleAmong = (context: ServiceContext, orgId: string, userIds: readonly string[]): string[] =>
   activeMembers(context, orgId, userIds)
     .map(({ id }) => id)
@@ -149,5 +151,8 @@ export const peopleAmong = (context: ServiceContext, orgId: string, userIds: rea
 
 export const personIdsOf = ({ db }: ServiceContext, userId: string): string[] =>
   db
-    .all<{ person_id: string }>('SELECT person_id FROM users WHERE id = ? AND person_id IS NOT NULL', userId)
+    .all<{ person_id: string }>(
+      'SELECT person_id FROM users WHERE id = ? AND person_id IS NOT NULL AND is_registered',
+      userId,
+    )
     .map(({ person_id }) => person_id);

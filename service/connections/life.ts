@@ -4,6 +4,7 @@ import type { ExternalConnectionSettings } from '@client/core/records/connection
 
 import { mailInvitation } from '../accounts/connection-invitations';
 import { requirePermission } from '../accounts/rights';
+import { reaches } from '../accounts/sessions/reach';
 import { nextTime } from '../chat/clock';
 import { Call } from '../core/endpoints';
 import {
@@ -101,6 +102,9 @@ export function associate(call: Call<'connectionId'>): void {
   );
   if (!account) {
     throw forbidden('You do not belong to this organization.');
+  }
+  if (!reaches(context, caller, orgId)) {
+    throw forbidden('Please log in to this organization first.');
   }
   const associated = changeConnection(context.db, connection, { invitedId: orgId });
   log(call, associated, { userId: account.id, orgId }, { activity: 'Associate' });

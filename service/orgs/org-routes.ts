@@ -62,7 +62,8 @@ function orgIdsOf({ db }: ServiceContext, { personId }: Caller, onlyOwn: boolean
 function tellOfOrg(call: Call): void {
   const { context, caller } = call;
   const persons = context.db.all<{ person_id: string }>(
-    'SELECT person_id FROM users WHERE org_id = ? AND removed_at IS NULL AND person_id IS NOT NULL',
+    `SELECT person_id FROM users
+     WHERE org_id = ? AND removed_at IS NULL AND is_registered AND person_id IS NOT NULL`,
     caller.orgId,
   );
   const personIds = persons.map(({ person_id }) => person_id);

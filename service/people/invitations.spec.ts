@@ -1,9 +1,11 @@
 import { beforeEach, expect, it } from 'vitest';
 
 import type { AuthStateResponse } from '@client/core/records/auth-records';
+import type { CallTokenRecord } from '@client/core/records/call-records';
 import type { User } from '@client/core/records/people-records';
 
 import { addFactor, factorsOf } from '../accounts/second-factors/factors';
+import { TestLine } from '../calls/testing';
 import { RunningService } from '../service';
 import { TestCaller, signInForTest, startForTest } from '../testing';
 
@@ -117,6 +119,35 @@ it('brings back somebody who was removed as the same user, without the rights, s
   expect(await register('ben@northwind.example')).toBe(204);
   expect((await ben.send('GET', USERS)).status).toBe(401);
   expect(factorsOf(service.context.db, ben.userId)).toEqual([]);
+});
+
+it('is all that somebody gets from the org until they accept it, and the org learns nothing about them', async () => {
+  const vera = await signInForTest(service, 'vera@harbour.example');
+  const { events } = await vera.listen();
+  const travel = (timezone: string) => vera.send('PUT', 'adminapi/v1/person/settings', { timezone });
+  await post('invite', { newUsers: ['vera@harbour.example'] });
+  const invited = async () => (await people()).get('vera@harbour.example');
+  const chats = 'api/v1/orgs/[org]/internalchats';
+  const memberUserIds = [ann.userId, (await invited())?.id];
+  const chat = await ann.send('POST', chats, { type: 'Direct', memberUserIds });
+  const path = `${chats}/${chat.headers.get('Location')?.split('/').at(-1)}`;
+  const write = (text: string) =>
+    ann.send('POST', `${path}/messages`, { body: [{ type: 'TextMessageBlock', text }] });
+
+  await write('Your password ends today');
+  const call = await ann.send('POST', `${path}/calls`, { callType: 'VideoCall' });
+  const callId = call.headers.get('Location')?.split('/').at(-1);
+  const { token } = await ann.get<CallTokenRecord>(`${path}/calls/${callId}/token`);
+  await TestLine.open(service, token);
+  await travel('Asia/Tokyo');
+  await expect.poll(() => events.map(({ type }) => type)).toContain('PersonSettingsUpdated');
+  expect(events.filter(({ type }) => /Push|Ringing|ReadInformation/.test(type))).toEqual([]);
+  expect((await invited())?.timezone).toBeUndefined();
+
+  expect(await register('vera@harbour.example')).toBe(204);
+  expect((await invited())?.timezone).toBe('Asia/Tokyo');
+  await write('Welcome');
+  await expect.poll(() => events.filter(({ type }) => type === 'PushNotification')).toHaveLength(1);
 });
 
 it('imports a file again without adding anybody twice, and checks each row itself', async () => {

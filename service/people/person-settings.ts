@@ -81,10 +81,14 @@ function save(work: Work, personId: string, settings: PersonSettings): void {
   }
 }
 
-/** Updates the person's time zone in all their orgs, where colleagues see their local time. */
+/**
+ * Updates the person's time zone in all their orgs, where colleagues see their local time. An org that has only
+ * invited them learns nothing.
+ */
 function showTimezone({ context, publish }: Work, personId: string, timezone: string): void {
   const users = context.db.all<{ id: string; org_id: string }>(
-    `SELECT id, org_id FROM users WHERE person_id = ? AND removed_at IS NULL AND record ->> 'timezone' IS NOT ?`,
+    `SELECT id, org_id FROM users
+     WHERE person_id = ? AND removed_at IS NULL AND is_registered AND record ->> 'timezone' IS NOT ?`,
     personId,
     timezone,
   );

@@ -17,6 +17,8 @@ export interface Audience {
   readonly exceptOrgId?: string;
   readonly userIds?: Iterable<string>;
   readonly personIds?: Iterable<string>;
+  /** Chooses among the sessions that the other fields leave. */
+  readonly isMeant?: (listener: Listener) => boolean;
   /** Only this visitor of a call room. No other event reaches visitors. */
   readonly visitorId?: string;
   /** Closes the connections after the event. */
@@ -100,7 +102,8 @@ export class EventHub {
         (!audience.orgId || listener.orgId === audience.orgId) &&
         listener.orgId !== audience.exceptOrgId &&
         (!userIds || userIds.has(listener.userId)) &&
-        (!personIds || personIds.has(listener.personId))
+        (!personIds || personIds.has(listener.personId)) &&
+        (!audience.isMeant || audience.isMeant(listener))
       ) {
         listener.send(text);
         if (audience.thenClose) {

@@ -1,12 +1,14 @@
 import { DISPLAY_ORDER_STEP } from '@common/todos/display-order';
 import { DUE_SOON_MS } from '@common/todos/due-soon';
 
+import { orgIdsInReach } from '../accounts/sessions/reach';
 import { Call, Endpoints } from '../core/endpoints';
 import { isCount, isFlag, isIdList, readFields, requiredField } from '../core/fields';
 import { badRequest } from '../core/http-error';
 import { tellPersons } from '../core/work';
 import { completeGroup, defaultGroupId, groupsOf, insertGroup, ownGroup } from './todo-groups';
 import { isTodoText } from './todo-fields';
+import { MADE_IN } from './todos';
 
 /** The groups of a person's to-dos, and what concerns all of them. */
 export function groupRoutes(on: Endpoints): void {
@@ -40,14 +42,16 @@ export function groupRoutes(on: Endpoints): void {
   on.delete('/:groupId', (call) => {
     const { context, caller, query } = call;
     const groupId = closableGroup(call);
-    if (query['cascade'] !== 'true') {
-      moveToDefault(call, groupId);
-    }
+    moveToDefault(call, groupId, query['cascade'] === 'true' ? 'out of reach' : 'all');
     context.db.run('DELETE FROM todo_groups WHERE id = ?', groupId);
     tellPersons(call, [caller.personId], { type: 'TodoGroupDeleted', groupId });
   });
 
-  on.post('/:groupId/complete', (call) => completeGroup(call, call.caller.personId, closableGroup(call)));
+  on.post('/:groupId/complete', (call) => {
+    const groupId = closableGroup(call);
+    moveToDefault(call, groupId, 'out of reach');
+    completeGroup(call, call.caller.personId, groupId);
+  });
 
   on.post('/reorder', (call) => {
     const { context, caller, body } = call;
@@ -71,22 +75,26 @@ export function groupRoutes(on: Endpoints): void {
     return context.db.get(
       `SELECT count(*) FILTER (WHERE due_at < ?1) AS pastDue, count(*) FILTER (WHERE due_at >= ?1) AS dueSoon
        FROM todo_tasks JOIN todos ON todos.id = todo_id JOIN todo_groups ON todo_groups.id = group_id
-       WHERE person_id = ?2 AND todo_tasks.completed_at IS NULL AND due_at <= ?3`,
+       WHERE person_id = ?2 AND todo_tasks.completed_at IS NULL AND due_at <= ?3
+         AND source ->> 'orgId' IN (SELECT value FROM json_each(?4))`,
       new Date(now).toISOString(),
       caller.personId,
       new Date(now + DUE_SOON_MS).toISOString(),
+      JSON.stringify(orgIdsInReach(context, caller)),
     );
   });
 
   on.delete('/todos/completed', (call) => {
     const { db } = call.context;
     const { personId } = call.caller;
+    const orgIds = JSON.stringify(orgIdsInReach(call.context, call.caller));
     const groups = groupsOf(db, call.caller);
     for (const { id, isCompleted } of groups) {
       if (isCompleted) {
+        moveToDefault(call, id, 'out of reach');
         db.run('DELETE FROM todo_groups WHERE id = ?', id);
         tellPersons(call, [personId], { type: 'TodoGroupDeleted', groupId: id });
-      } else if (db.run('DELETE FROM todos WHERE group_id = ? AND is_complete', id)) {
+      } else if (db.run(`DELETE FROM todos WHERE group_id = ? AND is_complete AND ${MADE_IN}`, id, orgIds)) {
         tellPersons(call, [personId], { type: 'TodosRebalanced', parentGroupId: id });
       }
     }
@@ -102,14 +110,21 @@ function closableGroup({ context, caller, params }: Call<'groupId'>): string {
   return id;
 }
 
-/** Puts the to-dos of a group before those of the default one. */
-function moveToDefault(call: Call, groupId: string): void {
+/**
+ * Puts to-dos of a group before those of the default one: all, or those that the session doesn't reach, so that what
+ * happens to the group leaves them alone.
+ */
+function moveToDefault(call: Call, groupId: string, which: 'all' | 'out of reach'): void {
   const { context, caller } = call;
-  const home = defaultGroupId(context.db, caller);
   const todos = context.db.all<{ id: string }>(
-    'SELECT id FROM todos WHERE group_id = ? ORDER BY display_order DESC',
+    `SELECT id FROM todos WHERE group_id = ? AND NOT ${MADE_IN} ORDER BY display_order DESC`,
     groupId,
+    JSON.stringify(which === 'all' ? [] : orgIdsInReach(context, caller)),
   );
+  if (todos.length === 0) {
+    return;
+  }
+  const home = defaultGroupId(context.db, caller);
   const { first } =
     context.db.get<{ first: number | null }>(
       'SELECT min(display_order) AS first FROM todos WHERE group_id = ?',

@@ -1,8 +1,10 @@
 import type { TodoReminder } from '@client/core/records/todo-records';
 
 import { globalSettingsOf, isWithinHours } from '../chat/notifications/global-settings';
+import { tellFrom } from '../accounts/sessions/reach';
 import { Alarm } from '../core/alarm';
 import { ServiceContext } from '../core/context';
+import { ownWork } from '../core/work';
 import { nextReminder } from './tasks';
 
 interface DueTask {
@@ -12,6 +14,7 @@ interface DueTask {
   readonly hasTime: number;
   readonly remindAt: string;
   readonly personId: string;
+  readonly orgId: string;
   /** The person in the org in which the to-do was made, unless they have left it. */
   readonly userId: string | null;
 }
@@ -22,10 +25,10 @@ export class Reminders extends Alarm {
     const next = () =>
       context.db.get<DueTask>(
         `SELECT todo_tasks.id, todo_tasks.text, due_at AS dueAt, due_has_time AS hasTime, remind_at AS remindAt,
-           todo_groups.person_id AS personId, users.id AS userId
+           todo_groups.person_id AS personId, source ->> 'orgId' AS orgId, users.id AS userId
          FROM todo_tasks JOIN todos ON todos.id = todo_id JOIN todo_groups ON todo_groups.id = group_id
            LEFT JOIN users ON users.person_id = todo_groups.person_id
-             AND org_id = source ->> 'orgId' AND removed_at IS NULL
+             AND users.org_id = source ->> 'orgId' AND removed_at IS NULL
          WHERE remind_at IS NOT NULL AND todo_tasks.completed_at IS NULL ORDER BY remind_at LIMIT 1`,
       );
     super(
@@ -38,7 +41,7 @@ export class Reminders extends Alarm {
             nextReminder(task.dueAt),
             task.id,
           );
-          context.events.publish({ personIds: [task.personId] }, reminderOf(context, task));
+          tellFrom(ownWork(context), task.orgId, [task.personId], reminderOf(context, task));
         }
       },
     );

@@ -1,13 +1,13 @@
 import type { TodoTask } from '@client/core/records/todo-records';
 
+import { tellFrom } from '../accounts/sessions/reach';
 import { normalizedTime } from '../chat/clock';
 import { Call, Endpoints } from '../core/endpoints';
 import { isFlag, isIdList, isOneOf, isText, readFields, required, requiredField } from '../core/fields';
 import { badRequest, found } from '../core/http-error';
-import { tellPersons } from '../core/work';
 import { insertTask, orderTasks, saveTask, taskIn } from './tasks';
 import { isTodoText } from './todo-fields';
-import { ownTodo } from './todo-routes';
+import { ownTodo, todoFor } from './todo-routes';
 import { settle, todoIn } from './todos';
 
 const TASKS = '/:groupId/todos/:todoId/tasks';
@@ -34,7 +34,7 @@ export function taskRoutes(on: Endpoints): void {
     });
     const task = { ...fields, text: required(text, 'text'), dueDateTime: dateOf(fields.dueDateTime) };
     const id = insertTask(call.context.db, todo.id, task);
-    tellPersons(call, [call.caller.personId], { type: 'TodoTaskCreated', todoId: todo.id });
+    tellFrom(call, todo.orgId, [call.caller.personId], { type: 'TodoTaskCreated', todoId: todo.id });
     settle(call, call.caller.personId, todo);
     return id;
   });
@@ -64,14 +64,14 @@ export function taskRoutes(on: Endpoints): void {
   on.delete(TASK, (call) => {
     const todo = ownTodo(call);
     call.context.db.run('DELETE FROM todo_tasks WHERE id = ?', taskIn(todo, call.params.taskId).id);
-    tellPersons(call, [call.caller.personId], { type: 'TodoTaskDeleted', todoId: todo.id });
+    tellFrom(call, todo.orgId, [call.caller.personId], { type: 'TodoTaskDeleted', todoId: todo.id });
     settle(call, call.caller.personId, todo);
   });
 
   on.post(`${TASKS}/reorder`, (call) => {
     const todo = ownTodo(call);
     orderTasks(call.context.db, todo, requiredField(call.body, 'taskIds', isIdList));
-    tellPersons(call, [call.caller.personId], { type: 'TodoTasksReordered', todoId: todo.id });
+    tellFrom(call, todo.orgId, [call.caller.personId], { type: 'TodoTasksReordered', todoId: todo.id });
   });
 
   on.post(`${TASK}/move`, moveTask);
@@ -84,7 +84,7 @@ function change(
 ): void {
   const todo = ownTodo(call);
   saveTask(call.context.db, { ...taskIn(todo, call.params.taskId), ...fields });
-  tellPersons(call, [call.caller.personId], { type, todoId: todo.id });
+  tellFrom(call, todo.orgId, [call.caller.personId], { type, todoId: todo.id });
   settle(call, call.caller.personId, todo);
 }
 
@@ -94,25 +94,30 @@ function moveTask(call: TaskCall): void {
   const { db } = context;
   const { personId } = caller;
   const target = ownTodo(call);
+  const sourceId = requiredField(body, 'sourceTodoId', isText);
   const { groupId } = found(
     db.get<{ groupId: string }>(
       `SELECT group_id AS groupId FROM todos JOIN todo_groups ON todo_groups.id = group_id
        WHERE todos.id = ? AND person_id = ?`,
-      requiredField(body, 'sourceTodoId', isText),
+      sourceId,
       personId,
     ),
     'There is no such to-do.',
   );
-  const source = todoIn(db, groupId, requiredField(body, 'sourceTodoId', isText));
+  const source = todoFor(call, groupId, sourceId);
   db.run('UPDATE todo_tasks SET todo_id = ? WHERE id = ?', target.id, taskIn(source, params.taskId).id);
   orderTasks(db, todoIn(db, target.parentGroupId, target.id), requiredField(body, 'taskIds', isIdList));
   if (source.tasks.length === 1 && source.id !== target.id) {
     db.run('DELETE FROM todos WHERE id = ?', source.id);
-    tellPersons(call, [personId], { type: 'TodoDeleted', todoId: source.id });
+    tellFrom(call, source.orgId, [personId], { type: 'TodoDeleted', todoId: source.id });
   } else {
     settle(call, personId, source);
   }
-  tellPersons(call, [personId], { type: 'TodoTaskMoved', sourceTodoId: source.id, targetTodoId: target.id });
+  tellFrom(call, target.orgId, [personId], {
+    type: 'TodoTaskMoved',
+    sourceTodoId: source.id,
+    targetTodoId: target.id,
+  });
   settle(call, personId, target);
 }
 

@@ -1,12 +1,13 @@
 import { randomUUID } from 'node:crypto';
 
-import type { NewTodo, TodoSource } from '@client/core/records/todo-records';
+import type { NewTodo, Todo, TodoSource } from '@client/core/records/todo-records';
 
+import { orgIdsInReach, reaches, tellFrom } from '../accounts/sessions/reach';
 import { Call, Endpoints } from '../core/endpoints';
 import { isObject, isOneOf, isText, readFields, required, requiredField } from '../core/fields';
-import { badRequest } from '../core/http-error';
+import { badRequest, found } from '../core/http-error';
 import { offset, pageSize } from '../core/paging';
-import { Work, tellPersons } from '../core/work';
+import { Work } from '../core/work';
 import { insertTask } from './tasks';
 import { isShortEnough, readPosition } from './todo-fields';
 import { openGroup, ownGroup } from './todo-groups';
@@ -21,9 +22,15 @@ const isObjectList = (value: unknown): value is readonly Record<string, unknown>
 /** The to-dos of a group. */
 export function todoRoutes(on: Endpoints): void {
   on.get(TODOS, ({ context, caller, params, query, reply }) => {
+    const orgIds = orgIdsInReach(context, caller);
     const { id } = ownGroup(context.db, caller.personId, params.groupId);
     const { status = 'Pending' } = readFields(query, { status: isOneOf('Pending', 'Completed') });
-    const page = pageOf(context.db, id, status, pageSize(query['top'] ?? '25'), offset(query['skip']));
+    const page = pageOf(
+      context.db,
+      { groupId: id, status, orgIds },
+      pageSize(query['top'] ?? '25'),
+      offset(query['skip']),
+    );
     reply.header('X-Total-Count', page.total);
     return page.todos;
   });
@@ -40,18 +47,22 @@ export function todoRoutes(on: Endpoints): void {
   });
 
   on.delete(TODO, (call) => {
-    const { id } = ownTodo(call);
+    const { id, orgId } = ownTodo(call);
     call.context.db.run('DELETE FROM todos WHERE id = ?', id);
-    tellPersons(call, [call.caller.personId], { type: 'TodoDeleted', todoId: id });
+    tellFrom(call, orgId, [call.caller.personId], { type: 'TodoDeleted', todoId: id });
   });
 
   on.post(`${TODO}/reorder`, (call) => {
     const { context, caller, body } = call;
-    const { id, isComplete } = ownTodo(call);
+    const { id, orgId, isComplete } = ownTodo(call);
     const groupId = ownGroup(context.db, caller.personId, requiredField(body, 'parentGroupId', isText)).id;
     const order = orderAt(call, caller.personId, groupId, readPosition(body));
     context.db.run('UPDATE todos SET group_id = ?, display_order = ? WHERE id = ?', groupId, order, id);
-    tellPersons(call, [caller.personId], { type: 'TodoReordered', todoId: id, parentGroupId: groupId });
+    tellFrom(call, orgId, [caller.personId], {
+      type: 'TodoReordered',
+      todoId: id,
+      parentGroupId: groupId,
+    });
     if (!isComplete) {
       openGroup(call, caller.personId, groupId);
     }
@@ -59,9 +70,16 @@ export function todoRoutes(on: Endpoints): void {
 }
 
 /** The to-do of the address; 404 unless it is the caller's. */
-export function ownTodo({ context, caller, params }: Call<'groupId' | 'todoId'>) {
+export function ownTodo(call: Call<'groupId' | 'todoId'>): Todo {
+  const { context, caller, params } = call;
   const { id } = ownGroup(context.db, caller.personId, params.groupId);
-  return todoIn(context.db, id, params.todoId);
+  return todoFor(call, id, params.todoId);
+}
+
+/** The to-do, if it lies in this group and the session reaches the org in which it was made. */
+export function todoFor({ context, caller }: Call, groupId: string, id: string): Todo {
+  const todo = todoIn(context.db, groupId, id);
+  return found(reaches(context, caller, todo.orgId) ? todo : undefined, 'There is no such to-do.');
 }
 
 export function insertTodo(
@@ -80,7 +98,7 @@ export function insertTodo(
     orderAt(work, personId, groupId, position),
   );
   tasks.forEach((task) => insertTask(db, id, task));
-  tellPersons(work, [personId], { type: 'TodoCreated', todoId: id, parentGroupId: groupId });
+  tellFrom(work, source.orgId, [personId], { type: 'TodoCreated', todoId: id, parentGroupId: groupId });
   openGroup(work, personId, groupId);
   return id;
 }
@@ -100,7 +118,7 @@ function readSource({ context, caller, body }: Call): TodoSource {
     caller.personId,
     source.orgId,
   );
-  if (!isMember) {
+  if (!isMember || !reaches(context, caller, source.orgId)) {
     throw badRequest('The person is not in this organization.');
   }
   if (source.type === 'Plain') {

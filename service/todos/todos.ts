@@ -1,6 +1,7 @@
 import type { Todo, TodoPosition, TodoSource, TodoStatus, TodoTask } from '@client/core/records/todo-records';
 import { DISPLAY_ORDER_STEP, orderBetween } from '@common/todos/display-order';
 
+import { tellFrom } from '../accounts/sessions/reach';
 import { Database } from '../core/database';
 import { badRequest, found } from '../core/http-error';
 import { Work, tellPersons } from '../core/work';
@@ -53,24 +54,31 @@ function toTodos(db: Database, rows: readonly TodoRow[]): readonly Todo[] {
   }));
 }
 
+interface TodoList {
+  readonly groupId: string;
+  readonly status: TodoStatus;
+  /** Only to-dos that were made in these orgs. */
+  readonly orgIds: readonly string[];
+}
+
+/** The to-dos that were made in the orgs of a parameter, which is a list as JSON. */
+export const MADE_IN = `source ->> 'orgId' IN (SELECT value FROM json_each(?))`;
+
 export function pageOf(
   db: Database,
-  groupId: string,
-  status: TodoStatus,
+  { groupId, status, orgIds }: TodoList,
   top: number,
   skip: number,
 ): { readonly todos: readonly Todo[]; readonly total: number } {
-  const isComplete = Number(status === 'Completed');
-  const where = 'FROM todos WHERE group_id = ? AND is_complete = ?';
+  const values = [groupId, Number(status === 'Completed'), JSON.stringify(orgIds)];
+  const where = `FROM todos WHERE group_id = ? AND is_complete = ? AND ${MADE_IN}`;
   const rows = db.all<TodoRow>(
     `SELECT * ${where} ORDER BY display_order, id LIMIT ? OFFSET ?`,
-    groupId,
-    isComplete,
+    ...values,
     top,
     skip,
   );
-  const { total = 0 } =
-    db.get<{ total: number }>(`SELECT count(*) AS total ${where}`, groupId, isComplete) ?? {};
+  const { total = 0 } = db.get<{ total: number }>(`SELECT count(*) AS total ${where}`, ...values) ?? {};
   return { todos: toTodos(db, rows), total };
 }
 
@@ -113,13 +121,13 @@ export function orderAt(work: Work, personId: string, groupId: string, position:
  * Call this after a change of a to-do's tasks: it is complete when all of them are, and that may complete or
  * open its group.
  */
-export function settle(work: Work, personId: string, { id, parentGroupId, isComplete }: Todo): void {
+export function settle(work: Work, personId: string, { id, orgId, parentGroupId, isComplete }: Todo): void {
   const { db } = work.context;
   const { tasks } = todoIn(db, parentGroupId, id);
   const isDone = tasks.length > 0 && tasks.every(({ completedDateTime }) => completedDateTime);
   if (isDone !== isComplete) {
     db.run('UPDATE todos SET is_complete = ? WHERE id = ?', Number(isDone), id);
-    tellPersons(work, [personId], { type: 'TodoUpdated', todoId: id });
+    tellFrom(work, orgId, [personId], { type: 'TodoUpdated', todoId: id });
     if (isDone) {
       completeGroupIfDone(work, personId, parentGroupId);
     } else {

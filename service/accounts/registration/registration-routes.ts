@@ -155,7 +155,15 @@ function saveProfile(context: ServiceContext, caller: Caller, body: unknown): vo
 function completeMember(work: Work, { userId, orgId, personId }: Caller, passwordHash: string | null): void {
   const { context, publish } = work;
   context.db.run('UPDATE users SET is_registered = 1, password_hash = ? WHERE id = ?', passwordHash, userId);
-  changeProfile(context, userId, { status: 'active' });
+  // Until now the org has learned nothing from the person's other orgs.
+  const person = context.db.get<{ timezone: string | null }>(
+    `SELECT settings ->> 'timezone' AS timezone FROM persons WHERE id = ?`,
+    personId,
+  );
+  changeProfile(context, userId, {
+    status: 'active',
+    ...(person?.timezone && { timezone: person.timezone }),
+  });
   endLinks(context.db, { purpose: 'registration', subject: userId });
   const user = memberOf(context, orgId, userId);
   if (!isOutsider(user)) {

@@ -1,6 +1,7 @@
 import { randomUUID } from 'node:crypto';
 
 import type { MfaConfig, MfaMethod } from '@client/core/records/auth-records';
+import type { SecurityPolicy } from '@client/core/records/org-records';
 
 import { ServiceContext } from '../../core/context';
 import { Database } from '../../core/database';
@@ -83,9 +84,12 @@ export function removeFactors(
   }
 }
 
-const allowedMethods = (context: ServiceContext, { memberId }: Session): readonly MfaMethod[] => {
+/** A session, and the member as whom it acts or wants to act. */
+type Claim = Pick<Session, 'id' | 'memberId'>;
+
+const policyFor = (context: ServiceContext, { memberId }: Claim): SecurityPolicy => {
   const orgId = context.db.get<{ org_id: string }>('SELECT org_id FROM users WHERE id = ?', memberId)?.org_id;
-  return securityPolicyOf(context, orgId ?? '').mfaMethods;
+  return securityPolicyOf(context, orgId ?? '');
 };
 
 /** Notes that the person has proved a second factor in this session. */
@@ -111,7 +115,7 @@ export function passOnGiven(db: Database, from: Session, to: Session): void {
  * The methods that count as given. Who has a factor in this org has to give that one: another org may let
  * people set one up with their password alone.
  */
-function givenMethods(db: Database, { id, memberId }: Session, hasOwn: boolean): MfaMethod[] {
+function givenMethods(db: Database, { id, memberId }: Claim, hasOwn: boolean): MfaMethod[] {
   return db
     .all<{ method: MfaMethod }>(
       'SELECT DISTINCT method FROM given_factors WHERE session_id = ? AND (member_id = ? OR NOT ?)',
@@ -131,19 +135,29 @@ export interface FactorState {
   readonly isMissing: boolean;
 }
 
+/** Decides by the same rule as the client whether somebody who has these factors still needs to give one. */
+function judge(context: ServiceContext, claim: Claim, factors: readonly Factor[]) {
+  const { mfaRequired, mfaMethods: allowed } = policyFor(context, claim);
+  const hasUsable = factors.some(({ method }) => allowed.includes(method));
+  const given = givenMethods(context.db, claim, hasUsable);
+  const isMissing = (mfaRequired || hasUsable) && !given.some((method) => allowed.includes(method));
+  return { allowed, given, isMissing };
+}
+
+/** Whether a session would have to give a second factor before it can go on as this member. */
+export const lacksFactor = (context: ServiceContext, claim: Claim): boolean =>
+  judge(context, claim, factorsOf(context.db, claim.memberId)).isMissing;
+
 /**
- * Decides whether a session still needs a second factor, by the same rule as the client. A factor that was
- * added after its beginning doesn't count, so that nobody is locked out of their open pages.
+ * What a session has given and still needs. A factor that was added after its beginning doesn't count, so that
+ * nobody is locked out of their open pages.
  */
-export function factorState(context: ServiceContext, session: Session, isRequired: boolean): FactorState {
+export function factorState(context: ServiceContext, session: Session): FactorState {
   const { db } = context;
-  const allowed = allowedMethods(context, session);
   const all = factorsOf(db, session.memberId);
   const since = db.get<{ at: string }>('SELECT created_at AS at FROM sessions WHERE id = ?', session.id)?.at;
   const former = all.filter(({ addedAt }) => addedAt <= (since ?? ''));
-  const hasUsable = former.some(({ method }) => allowed.includes(method));
-  const given = givenMethods(db, session, hasUsable);
-  const isMissing = (isRequired || hasUsable) && !given.some((method) => allowed.includes(method));
+  const { allowed, given, isMissing } = judge(context, session, former);
   const shown = isMissing ? all : former;
   const of = (method: MfaMethod) => shown.filter((factor) => factor.method === method);
   return {
@@ -170,7 +184,7 @@ export const defaultMethod = (db: Database, memberId: string) =>
 
 /** Answers 400 for a method that the org doesn't allow. */
 export function requireAllowed(context: ServiceContext, session: Session, method: MfaMethod): void {
-  if (!allowedMethods(context, session).includes(method)) {
+  if (!policyFor(context, session).mfaMethods.includes(method)) {
     throw badRequest(`Your organization doesn't allow ${NAMES[method]}. Please choose another method.`);
   }
 }
@@ -180,7 +194,7 @@ export function requireAllowed(context: ServiceContext, session: Session, method
  * would be enough to replace it.
  */
 export function requireGiven(context: ServiceContext, session: Session): void {
-  const allowed = allowedMethods(context, session);
+  const { mfaMethods: allowed } = policyFor(context, session);
   const hasUsable = factorsOf(context.db, session.memberId).some(({ method }) => allowed.includes(method));
   if (hasUsable && !givenMethods(context.db, session, true).length) {
     throw forbidden('Your account already has a second factor. Please log in again and use that one first.');

@@ -5,8 +5,9 @@ import type { AuthStateResponse } from '@client/core/records/auth-records';
 import { noteSignIn } from '../../audit/sign-in-log';
 import { ServiceContext } from '../../core/context';
 import { forbidden } from '../../core/http-error';
-import { accepts, authMember, authOrganization, authState, memberRow } from '../auth-records';
+import { authMember, authOrganization, authState, memberRow } from '../auth-records';
 import { passOnGiven } from '../second-factors/factors';
+import { countsFor } from './reach';
 import { Session, openSession } from './sessions';
 
 interface Target {
@@ -54,15 +55,6 @@ export async function exchangeSession(
     return opened;
   });
   return authState(context, next);
-}
-
-/**
- * Whether the way in which the person has signed in is enough for this member. An org's own provider vouches for
- * nobody in other orgs: whoever runs it could let themselves in there under any name.
- */
-function countsFor(context: ServiceContext, { memberId, primaryFactor }: Session, targetId: string): boolean {
-  const isElsewhere = memberRow(context, memberId).org_id !== memberRow(context, targetId).org_id;
-  return !(isElsewhere && primaryFactor === 'sso') && accepts(context, targetId, primaryFactor);
 }
 
 function findTarget({ db }: ServiceContext, personId: string, organizationId: string): Target | undefined {

@@ -1,7 +1,8 @@
 import type { VisitorOutcome, VisitorRequest } from '@client/core/records/call-room-records';
 
+import { reaches, tellFrom } from '../../accounts/sessions/reach';
 import { ServiceContext } from '../../core/context';
-import { Work, ownWork, tellPersons } from '../../core/work';
+import { Work, ownWork } from '../../core/work';
 import { isActive, participantsOf, runningCallOfRoom } from '../call';
 import { personIdsOf } from '../ringing';
 import { Room, roomById } from './room';
@@ -20,7 +21,14 @@ export function announceKnock(work: Work, room: Room, visitor: Visitor): void {
   const { displayName, ...request } = requestOf(visitor);
   const event = { type: 'CallRoomVisitorRequested', ...referenceTo(room), ...request } as const;
   work.publish({ personIds, orgId: room.orgId }, { ...event, displayName });
-  work.publish({ personIds, exceptOrgId: room.orgId }, event);
+  work.publish(
+    {
+      personIds,
+      exceptOrgId: room.orgId,
+      isMeant: (listener) => reaches(work.context, listener, room.orgId),
+    },
+    event,
+  );
 }
 
 /** Writes down what became of a knock, and tells the visitor and those who could have answered. */
@@ -45,7 +53,7 @@ export function settle(
     outcome,
   } as const;
   work.publish({ visitorId: id }, event);
-  tellPersons(work, insidersOf(context, room), event);
+  tellFrom(work, room.orgId, insidersOf(context, room), event);
 }
 
 /** Nobody can be let in here any more. */

@@ -63,14 +63,14 @@ export function postMessage(
   const readers = readersOf(db, chat.id);
   const others = readers.filter(({ userId }) => userId !== authorId);
   const authors = readers.filter(({ userId }) => userId === authorId);
-  authors.forEach((reader) => announceUnread(work, chat.id, reader));
+  authors.forEach((reader) => announceUnread(work, chat, reader));
   tellUsers(work, memberIdsOf(context, chat.membersId), {
     type: 'MessagePostedV2',
     orgId: chat.orgId,
     chatType: chat.type,
     message,
   });
-  others.forEach((reader) => announceUnread(work, chat.id, reader));
+  others.forEach((reader) => announceUnread(work, chat, reader));
   pushMessage(work, { chat, channel, message, mentioned, isForced }, others);
   followMessage(work, chat, message.id);
   callNamedBots(work, { chat, channel }, message);

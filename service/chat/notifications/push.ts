@@ -1,7 +1,10 @@
 import type { NotificationSetting } from '@client/core/records/chat-enums';
 import type { ChatMessage } from '@client/core/records/chat-records';
+import type { ChatSocketMessage } from '@client/core/records/chat-socket-events';
 
-import { Work, tellPersons } from '../../core/work';
+import { tellBeyond, tellFrom } from '../../accounts/sessions/reach';
+import { Work } from '../../core/work';
+import { orgById } from '../../orgs/orgs';
 import { standardEmoji } from '../../orgs/standard-emojis';
 import { userById } from '../../people/users';
 import { Chat } from '../chats/chat';
@@ -41,18 +44,36 @@ export function pushMessage(work: Work, posted: Posted, members: readonly Reader
     const level = ownLevel ?? parent?.notificationSetting ?? global.notificationSetting;
     const isQuiet = global.isDndActive || !isWithinHours(global, new Date());
     if (personId && isMeantToHear(level, isMeant, isQuiet, isForced)) {
-      tellPersons(work, [personId], {
-        type: 'PushNotification',
+      notify(work, personId, 'New message', {
         notificationType: 'MessagePosted',
         chatId: message.chatId,
         orgId: chat.orgId,
-        principalOrgId: chat.orgId,
         ...text,
         isSoundMuted: [global, parent, own].some((settings) => settings?.isSoundMuted),
         additionalProperties: chat.parentId ? { parentChannelId: chat.parentId } : {},
       });
     }
   }
+}
+
+type Notification = Omit<Extract<ChatSocketMessage, { type: 'PushNotification' }>, 'type' | 'principalOrgId'>;
+
+/**
+ * Notifies somebody in all their windows. Those whose session doesn't reach the org learn only its name and in a
+ * general word what has happened there.
+ */
+export function notify(work: Work, personId: string, event: string, notification: Notification): void {
+  const { orgId, isSoundMuted } = notification;
+  const push = { type: 'PushNotification', orgId, principalOrgId: orgId, isSoundMuted } as const;
+  tellFrom(work, orgId, [personId], { ...push, ...notification });
+  tellBeyond(work, orgId, [personId], {
+    ...push,
+    notificationType: 'MessagePosted',
+    chatId: '',
+    title: orgById(work.context, orgId).name,
+    message: event,
+    additionalProperties: {},
+  });
 }
 
 function isMeantToHear(

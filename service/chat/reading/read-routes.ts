@@ -1,9 +1,10 @@
 import type { ExternalUnread } from '@client/core/records/chat-records';
 
+import { reaches, tellFrom } from '../../accounts/sessions/reach';
 import { Call, Endpoints } from '../../core/endpoints';
 import { isText, requiredField } from '../../core/fields';
 import { badRequest, found } from '../../core/http-error';
-import { tellPersons, tellUsers } from '../../core/work';
+import { tellUsers } from '../../core/work';
 import { memberIdsOf } from '../members/members';
 import { requireChat } from '../chats/chat-access';
 import { nextTime, normalizedTime } from '../clock';
@@ -30,7 +31,7 @@ export function readRoutes(on: Endpoints): void {
     // A client's clock that runs ahead must not mark messages as read that aren't written yet.
     const now = nextTime();
     moveReadMark(call, chat, call.caller.userId, time < now ? time : now);
-    announceUnread(call, chat.id, call.caller);
+    announceUnread(call, chat, call.caller);
   });
 
   on.post('/user/internalchats/markAllRead', (call) =>
@@ -79,7 +80,7 @@ function markRead(call: Call, unreads: readonly Unread[]): void {
     moveReadMark(call, { id: information.internalChatId, orgId }, userId, now),
   );
   const chatIds = new Set(changed.map(({ information }) => information.internalChatId));
-  tellPersons(call, [personId], () => ({
+  tellFrom(call, orgId, [personId], () => ({
     type: 'InternalChatReadInformationsBulkUpdated',
     orgId,
     readInformations: unreadOfUser(call.context.db, userId)
@@ -88,14 +89,15 @@ function markRead(call: Call, unreads: readonly Unread[]): void {
   }));
 }
 
-/** What is unread in the person's other orgs, without muted chats. */
+/** What is unread in the person's other orgs, as far as the session reaches, without muted chats. */
 function externalUnreads({ context, caller }: Call): ExternalUnread[] {
   const others = context.db.all<{ id: string; org_id: string }>(
     'SELECT id, org_id FROM users WHERE person_id = ? AND org_id <> ? AND removed_at IS NULL',
     caller.personId,
     caller.orgId,
   );
-  return others.map(({ id, org_id: orgId }) => {
+  const known = others.filter(({ org_id: orgId }) => reaches(context, caller, orgId));
+  return known.map(({ id, org_id: orgId }) => {
     const muted = new Set(mutedChatIds(context.db, id));
     const heard = unreadOfUser(context.db, id).filter(
       ({ information: { internalChatId, parentChannelId } }) =>

@@ -1,8 +1,9 @@
 import type { ChatTypes } from '@client/core/records/chat-enums';
 import type { ReadInformationResponse } from '@client/core/records/chat-records';
 
+import { tellFrom } from '../../accounts/sessions/reach';
 import { Database } from '../../core/database';
-import { Work, tellPersons } from '../../core/work';
+import { Work } from '../../core/work';
 import { announceActivityOf } from '../activity/activity-changes';
 import { Chat } from '../chats/chat';
 
@@ -77,21 +78,25 @@ export const unreadOf = (db: Database, chatId: string, userId: string): Unread |
 
 /**
  * The members who hear of news in a chat. Former members of the org stay in their direct messages but hear
- * nothing.
+ * nothing, and neither does whoever hasn't accepted the invitation to the org.
  */
 export const readersOf = (db: Database, chatId: string): Reader[] =>
   db.all<Reader>(
     `SELECT user_id AS userId, person_id AS personId
      FROM chats JOIN memberships ON place_id = members_id JOIN users ON users.id = user_id
-     WHERE chats.id = ? AND removed_at IS NULL`,
+     WHERE chats.id = ? AND removed_at IS NULL AND is_registered`,
     chatId,
   );
 
 /** Tells one reader how much is unread for them in a chat. */
-export function announceUnread(work: Work, chatId: string, { userId, personId }: Reader): void {
+export function announceUnread(
+  work: Work,
+  { id, orgId }: Pick<Chat, 'id' | 'orgId'>,
+  { userId, personId }: Reader,
+): void {
   if (personId) {
-    tellPersons(work, [personId], () => {
-      const unread = unreadOf(work.context.db, chatId, userId);
+    tellFrom(work, orgId, [personId], () => {
+      const unread = unreadOf(work.context.db, id, userId);
       return unread && { type: 'InternalChatReadInformationUpdated', ...unread.information };
     });
   }
@@ -101,7 +106,7 @@ export function announceUnread(work: Work, chatId: string, { userId, personId }:
 export function announceUnreadSince(work: Work, chatId: string, time: string): void {
   find(work.context.db, 'chats.id = ?', chatId)
     .filter(({ information }) => information.lastReadDateTime < time)
-    .forEach((reader) => announceUnread(work, chatId, reader));
+    .forEach((reader) => announceUnread(work, { id: chatId, orgId: reader.information.orgId }, reader));
 }
 
 /** Moves somebody's read mark, which also changes what of their activity is unread. */
