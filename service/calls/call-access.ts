@@ -2,7 +2,9 @@ import type { CallEnding } from '@common/calls/call-relay';
 
 import { liveSession } from '../accounts/sessions/sessions';
 import { sign, verify } from '../accounts/sessions/tokens';
-import { roleIn } from '../chat/members/members';
+import { chatById } from '../chat/chats/chat';
+import { memberIdsOf, roleIn } from '../chat/members/members';
+import { connectionsAllow } from '../connections/allowances';
 import { ServiceContext } from '../core/context';
 import { Database } from '../core/database';
 import { Talk, isActive, participantsOf } from './call';
@@ -44,17 +46,30 @@ export function mayBeIn(context: ServiceContext, call: Talk, userId: string): bo
   );
 }
 
+/** Whether nobody may talk any more where the call is. */
+function isClosed(context: ServiceContext, call: Talk): boolean {
+  const chat = chatOf(context.db, call);
+  const channel = chat && chatById(context.db, chat.membersId);
+  return Boolean(
+    chat?.archivedAt ||
+    channel?.archivedAt ||
+    (channel?.type === 'Direct' &&
+      !connectionsAllow(context, memberIdsOf(context, channel.id), 'allowDirectMessages')),
+  );
+}
+
 /** Why the holder of a token can't be in their call; nothing if they can. */
 export function refusalOf(
   context: ServiceContext,
   call: Talk | undefined,
   { userId, signInId }: Grant,
 ): CallEnding | undefined {
-  if (!call || call.endedAt || chatOf(context.db, call)?.archivedAt) {
+  if (!call || call.endedAt || isClosed(context, call)) {
     return 'ended';
   }
+  // The session of somebody who has only visited the org goes on in their own.
   const isAllowed = signInId
-    ? liveSession(context.db, signInId) && mayBeIn(context, call, userId)
+    ? liveSession(context.db, signInId)?.userId === userId && mayBeIn(context, call, userId)
     : isAdmitted(context.db, userId, call.id);
   return isAllowed ? undefined : 'not-allowed';
 }

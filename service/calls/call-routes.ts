@@ -1,6 +1,7 @@
 import type { CallRecord, CallTokenRecord } from '@client/core/records/call-records';
 
 import { OpenChat, mayPost, requireChat } from '../chat/chats/chat-access';
+import { memberIdsOf } from '../chat/members/members';
 import { Call, Endpoints } from '../core/endpoints';
 import { isIdList, isOneOf, requiredField } from '../core/fields';
 import { HttpError, forbidden, found } from '../core/http-error';
@@ -24,10 +25,12 @@ export function callRoutes(on: Endpoints): void {
   on.create([OF_CHANNEL, OF_CHAT], (call) => {
     const opened = requireChat(call, call.params.chatId);
     const type = requiredField(call.body, 'callType', isCallType);
-    requireMayCall(call, opened);
-    return (
-      runningCallOf(call.context.db, opened.chat.id)?.id ?? startCall(call, opened, call.caller.userId, type)
-    );
+    const running = runningCallOf(call.context.db, opened.chat.id);
+    if (running) {
+      return running.id;
+    }
+    requireMayStart(call, opened);
+    return startCall(call, opened, call.caller.userId, type);
   });
 
   on.get([OF_CHANNEL, `${OF_CHAT}/:callId`], (call): CallRecord => {
@@ -75,9 +78,14 @@ export function callRoutes(on: Endpoints): void {
 const tokenFor = ({ context, caller }: Call, callId: string) =>
   signGrant(context.db, { callId, userId: caller.userId, signInId: caller.sessionId });
 
-/** In channels everybody talks with everybody; only the product's own persona can't be called. */
-function requireMayCall({ context }: Call, opened: OpenChat): void {
-  if (opened.channel.type === 'Direct' && !mayPost(context, opened)) {
+/** Everybody in the chat hears of a new call, as of a message. Joining it is open to all of them. */
+function requireMayStart({ context, caller }: Call, opened: OpenChat): void {
+  if (!mayPost(context, opened)) {
+    throw forbidden('Only people who can post here can start a call.');
+  }
+  const others = memberIdsOf(context, opened.channel.id).filter((id) => id !== caller.userId);
+  const isForSomebody = others.length === 0 || peopleAmong(context, caller.orgId, others).length > 0;
+  if (opened.channel.type === 'Direct' && !isForSomebody) {
     throw forbidden('Nobody can answer here.');
   }
 }

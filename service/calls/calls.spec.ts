@@ -129,6 +129,13 @@ describe('the call of a channel', () => {
     expect(await isInCall()).toBe(false);
   });
 
+  it('is started only by people who can post, and joined by all', async () => {
+    await ann.send('PATCH', channel, { groupsThatCanPost: 'AdminsAndModerators' });
+    expect((await ben.send('POST', `${channel}/call`, VIDEO)).status).toBe(403);
+    const { id } = await ann.send('POST', `${channel}/call`, VIDEO);
+    expect(await ben.send('POST', `${channel}/call`, VIDEO)).toEqual({ status: 204, id });
+  });
+
   it('ends when whoever has started it never comes', async () => {
     await ann.send('POST', `${channel}/call`, VIDEO);
     await letPass(21);
@@ -200,14 +207,25 @@ describe('a call in a direct message', () => {
       .toMatchObject({ ann: 'Ringing', ben: 'Active', isOver: false });
   });
 
-  it('makes no sound at people who have snoozed their notifications', async () => {
-    await ann.send('POST', 'user/internalchats/globalNotificationSettings/snooze', {
-      snoozeTimeInMinutes: 30,
-    });
+  const settings = 'user/internalchats/globalNotificationSettings';
+  it.each([
+    [
+      'have snoozed their notifications',
+      () => ann.send('POST', `${settings}/snooze`, { snoozeTimeInMinutes: 30 }),
+      [],
+    ],
+    ['want none at this hour', () => ann.send('PUT', settings, { notificationHours: [] }), []],
+    [
+      'have muted all sounds',
+      () => ann.send('PUT', settings, { isSoundMuted: true }),
+      [{ isSoundMuted: true }],
+    ],
+  ])('makes no sound at people who %s', async (_what, act, pushed) => {
+    expect((await act()).status).toBeLessThan(300);
     await ben.send('POST', direct, VIDEO);
     await expect.poll(() => ann.heardOf('HalvioCallRinging')).toHaveLength(1);
     await expect.poll(() => ann.heardOf('HalvioCallSessionUpdated').length).toBeGreaterThan(0);
-    expect(ann.heardOf('PushNotification')).toEqual([]);
+    expect(ann.heardOf('PushNotification')).toMatchObject(pushed);
   });
 });
 
@@ -234,6 +252,83 @@ describe('an invitation to a call', () => {
     await expect.poll(() => mara.heardOf('HalvioCallEnded')).toHaveLength(1);
     expect((await invite(ben)).status).toBe(410);
     expect((await mara.send('GET', token)).status).toBe(410);
+  });
+
+  it('ends with the loss of the chat, until there is a new one', async () => {
+    const channel = await ann.makeChannel(await ann.makeSpace('Tests', ben, mara), {
+      memberUserIds: [ben.userId],
+    });
+    const { id: callId } = await ann.send('POST', `${channel}/call`, VIDEO);
+    await enter(ann, `${channel}/call`);
+    const invite = ({ userId }: TestPerson) =>
+      ann.send('POST', `calls/${callId}/invitees`, { userIds: [userId] });
+    await Promise.all([invite(ben), invite(mara)]);
+    await ann.send('POST', `${channel}/memberships`, { userIdsToAdd: [mara.userId] });
+    for (const person of [ben, mara]) {
+      const token = async () => (await person.send('GET', `calls/${callId}/token`)).status;
+      const line = await enter(person, `${channel}/call`);
+      await ann.send('DELETE', `${channel}/memberships/${person.userId}`);
+      await expect.poll(() => line.of('closed')).toMatchObject([{ reason: 'removed' }]);
+      expect(await token()).toBe(404);
+      await invite(person);
+      expect(await token()).toBe(200);
+    }
+  });
+
+  it('leaves nobody as having missed a call in which they were', async () => {
+    const { id: callId } = await ben.send('POST', direct, VIDEO);
+    const bens = await enter(ben, `${direct}/`);
+    (await enter(ann, `${direct}/`)).send({ type: 'leave' });
+    await expect.poll(() => heardSession(ben)).toMatchObject({ ann: 'Left' });
+    await ben.send('POST', `calls/${callId}/invitees`, { userIds: [ann.userId] });
+    await expect.poll(() => heardSession(ben)).toMatchObject({ ann: 'Ringing' });
+    bens.send({ type: 'leave' });
+    await expect.poll(() => heardSession(ben)).toMatchObject({ ann: 'Left', isOver: true });
+  });
+});
+
+describe('somebody from a connected org', () => {
+  let kaya: TestPerson;
+  let connection: string;
+  beforeEach(async () => {
+    kaya = await TestPerson.signIn(service, 'kaya@lantern.example', 'Northwind Labs');
+    const connections = 'adminapi/v1/orgs/[org]/externalConnections';
+    const [{ id } = { id: '' }] = await ann.caller.get<{ id: string }[]>(connections);
+    connection = `${connections}/${id}`;
+  });
+
+  const joinRoom = async (audience: object) => {
+    const { id } = await ann.send('POST', 'callRooms', { ...VIDEO, audience });
+    return kaya.caller.send('POST', `api/v1/orgs/[org]/callRooms/${id}/join`);
+  };
+
+  it('is out of all calls when the connection ends', async () => {
+    const call = `internalchats/${await talk(ann, kaya)}/calls`;
+    await ann.send('POST', call, VIDEO);
+    const answer = await joinRoom({ audienceType: 'Restricted', userIds: [kaya.userId] });
+    const lines = [
+      await enter(kaya, `${call}/`),
+      await TestLine.open(service, ((await answer.json()) as CallTokenRecord).token),
+    ];
+    await ann.caller.send('DELETE', connection);
+    for (const line of lines) {
+      await expect.poll(() => line.of('closed')).toMatchObject([{ reason: 'removed' }]);
+    }
+  });
+
+  it('talks directly with others for as long as the connection allows it', async () => {
+    const call = `internalchats/${await talk(ann, kaya)}/calls`;
+    await ann.send('POST', call, VIDEO);
+    const lines = [await enter(ann, `${call}/`), await enter(kaya, `${call}/`)];
+    await ann.caller.send('PUT', `${connection}/allowDirectMessages`, false);
+    for (const line of lines) {
+      await expect.poll(() => line.of('closed')).toMatchObject([{ reason: 'ended' }]);
+    }
+    expect((await ann.send('POST', call, VIDEO)).status).toBe(403);
+  });
+
+  it('isn’t meant by a call room for the whole org', async () => {
+    expect((await joinRoom({ audienceType: 'Org' })).status).toBe(403);
   });
 });
 

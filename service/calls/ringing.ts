@@ -1,10 +1,13 @@
 import type { CallParticipantStatus } from '@client/core/records/call-records';
 
 import { tellFrom } from '../accounts/sessions/reach';
-import { globalSettingsOf } from '../chat/notifications/global-settings';
+import { roleIn } from '../chat/members/members';
+import { chatSettingsOf } from '../chat/notifications/chat-settings';
+import { globalSettingsOf, isQuiet } from '../chat/notifications/global-settings';
 import { notify } from '../chat/notifications/push';
 import { Work, ownWork } from '../core/work';
 import { ServiceContext } from '../core/context';
+import type { PeopleExtension } from '../people/people-extension';
 import { activeMembers, userById } from '../people/users';
 import { Talk, callById, isActive, participantsOf, placeOf } from './call';
 import { announceSession, chatOf, tellCall } from './call-events';
@@ -27,16 +30,18 @@ export function ring(work: Work, call: Talk, userIds: readonly string[], { calle
       .map(({ userId }) => userId),
   );
   const until = new Date(Date.now() + RINGING_TIME_MS).toISOString();
+  const membersId = chatOf(context.db, call)?.membersId ?? '';
   const rung = userIds.filter((userId) => !busy.has(userId));
   for (const userId of rung) {
     context.db.run(
       `INSERT INTO call_participants (call_id, user_id, status, is_invitee, rung_by, rings_until)
        VALUES (?, ?, 'Ringing', ?, ?, ?)
        ON CONFLICT (call_id, user_id)
-       DO UPDATE SET status = 'Ringing', rung_by = excluded.rung_by, rings_until = excluded.rings_until`,
+       DO UPDATE SET status = 'Ringing', is_invitee = excluded.is_invitee, rung_by = excluded.rung_by,
+         rings_until = excluded.rings_until`,
       call.id,
       userId,
-      Number(isInvite),
+      Number(isInvite && !roleIn(context, membersId, userId)),
       callerId,
       until,
     );
@@ -59,8 +64,12 @@ function ringAt(work: Work, call: Talk, userId: string, { callerId, isInvite }: 
     callerUserId: callerId,
     ...(isInvite && { isInvite, invitedByUserId: callerId, participantCount: count }),
   });
-  if (!globalSettingsOf(context, userId).isDndActive) {
+  const settings = globalSettingsOf(context, userId);
+  if (!isQuiet(settings)) {
     const parentChannelId = chatOf(context.db, call)?.parentId;
+    const ofChats = [call.chatId, parentChannelId].map((id) =>
+      chatSettingsOf(context.db, id ?? '').get(userId),
+    );
     for (const personId of personIds) {
       notify(work, personId, 'Somebody is calling you', {
         notificationType: 'HalvioCallRinging',
@@ -68,12 +77,25 @@ function ringAt(work: Work, call: Talk, userId: string, { callerId, isInvite }: 
         orgId: call.orgId,
         title: caller?.fullName ?? caller?.email ?? 'Halvio',
         message: isInvite ? 'Invites you to a call' : 'Is calling you',
-        isSoundMuted: false,
+        isSoundMuted: [settings, ...ofChats].some((one) => one?.isSoundMuted),
         additionalProperties: { halvioCallId: call.id, ...(parentChannelId && { parentChannelId }) },
       });
     }
   }
 }
+
+/** Whoever comes into the chat of a call, or loses it, is no longer there by an invitation. */
+export const followMembers: PeopleExtension = {
+  placeMembersChanged: ({ context }, { id }, userIds) => {
+    context.db.run(
+      `UPDATE call_participants SET is_invitee = 0
+       WHERE user_id IN (SELECT value FROM json_each(?)) AND call_id IN (
+         SELECT calls.id FROM calls JOIN chats ON chats.id = chat_id WHERE members_id = ? AND ended_at IS NULL)`,
+      JSON.stringify(userIds),
+      id,
+    );
+  },
+};
 
 const EVENT_OF = {
   Active: 'HalvioCallAnswered',
@@ -90,12 +112,16 @@ export const hasJustMissed = ({ db }: ServiceContext, call: Talk, userId: string
     new Date().toISOString(),
   ) !== undefined;
 
-/** Ends the ringing at somebody, in all their windows. Returns whether it rang. */
+/**
+ * Ends the ringing at somebody, in all their windows. Returns whether it rang. Whoever had been in the call before has
+ * missed nothing: they have left.
+ */
 export function endRinging(work: Work, call: Talk, userId: string, status: keyof typeof EVENT_OF): boolean {
   const { context } = work;
   const isLate = status === 'Rejected' && hasJustMissed(context, call, userId);
   const hasRung = context.db.run(
-    'UPDATE call_participants SET status = ? WHERE call_id = ? AND user_id = ? AND status = ?',
+    `UPDATE call_participants SET status = iif(?1 = 'Active' OR entered_at = '', ?1, 'Left')
+     WHERE call_id = ?2 AND user_id = ?3 AND status = ?4`,
     status satisfies CallParticipantStatus,
     call.id,
     userId,

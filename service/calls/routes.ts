@@ -16,7 +16,7 @@ import { callSocketHandler } from './relay/call-socket';
 import { endOverdueKnocks } from './rooms/knocks';
 import { knockRoutes, roomRoutes } from './rooms/room-routes';
 import { visitorRoutes } from './rooms/visitor-routes';
-import { endOverdueRinging } from './ringing';
+import { endOverdueRinging, followMembers } from './ringing';
 
 /** What can take away somebody's right to be in a call. */
 const TAKES_RIGHTS: ReadonlySet<string> = new Set([
@@ -24,6 +24,7 @@ const TAKES_RIGHTS: ReadonlySet<string> = new Set([
   'InternalChatArchived',
   'UserDeleted',
   'SessionsEnded',
+  'ExternalConnectionUpdated',
   // For visitors, whom nobody has to remove one by one.
   'HalvioCallEnded',
   'CallRoomVisitorRequestResolved',
@@ -39,6 +40,7 @@ export function callsRoutes(
   mediaServer?: MediaServerOptions,
 ): void {
   const relay = new CallRelay(context, iceServers, mediaServer);
+  context.peopleExtensions.push(followMembers);
   context.events.follow((type) => TAKES_RIGHTS.has(type) && relay.checkRights());
   const watch = setInterval(() => {
     relay.watch();

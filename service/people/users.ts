@@ -101,6 +101,15 @@ export function userIdsOfOrg({ db }: ServiceContext, orgId: string): string[] {
     .map(({ id }) => id);
 }
 
+/** Everybody but the people of connected orgs. */
+export const ownUserIdsOfOrg = ({ db }: ServiceContext, orgId: string): string[] =>
+  db
+    .all<{ id: string }>(
+      'SELECT id FROM users WHERE org_id = ? AND removed_at IS NULL AND home_user_id IS NULL',
+      orgId,
+    )
+    .map(({ id }) => id);
+
 /** The regular members, without guests, people of connected orgs and bots. */
 export const teammatesOf = (context: ServiceContext, orgId: string): User[] =>
   usersOfOrg(context, orgId).filter((user) => user.userType === 'Internal' && !isOutsider(user));

@@ -1,6 +1,6 @@
 import type { TodoReminder } from '@client/core/records/todo-records';
 
-import { globalSettingsOf, isWithinHours } from '../chat/notifications/global-settings';
+import { globalSettingsOf, isQuiet } from '../chat/notifications/global-settings';
 import { tellFrom } from '../accounts/sessions/reach';
 import { Alarm } from '../core/alarm';
 import { ServiceContext } from '../core/context';
@@ -62,8 +62,6 @@ function reminderOf(context: ServiceContext, { userId, ...task }: DueTask): Todo
     taskText: task.text,
     dueDateTime: task.dueAt,
     dueDateIncludesTime: task.hasTime === 1,
-    isSoundMuted: Boolean(
-      settings && (settings.isSoundMuted || settings.isDndActive || !isWithinHours(settings, now)),
-    ),
+    isSoundMuted: Boolean(settings && (settings.isSoundMuted || isQuiet(settings, now))),
   };
 }

@@ -17,6 +17,8 @@ import { Grant, readGrant, refusalOf, signGrant } from '../call-access';
 import { announceSession } from '../call-events';
 import { MediaPaths } from '../media/media-paths';
 import { MediaServerOptions } from '../media/media-server';
+import { withdraw } from '../rooms/knocks';
+import { visitorById } from '../rooms/visitor';
 import { CallLine } from './call-line';
 import { readCallRequest } from './call-request';
 
@@ -151,7 +153,8 @@ export class CallRelay {
           .filter((one) => grant.signInId && one.grant.userId === request.userId)
           .forEach((one) => one.send({ type: 'mute' }));
       case 'leave':
-        return this.end(line);
+        this.end(line);
+        return this.forgetAdmission(grant);
       case 'ping':
         return line.send({ type: 'pong' });
     }
@@ -160,8 +163,12 @@ export class CallRelay {
   private admit(grant: Grant): CallLine {
     const { db } = this.context;
     const line = new CallLine(randomUUID(), grant, Date.now());
-    const broken = this.linesOf(grant.callId).filter(
-      (one) => !one.isOpen && one.grant.userId === grant.userId && one.grant.signInId === grant.signInId,
+    // Whoever joins anew doesn't return to the line that they have lost. A visitor has been let in only once.
+    const replaced = this.linesOf(grant.callId).filter(
+      (one) =>
+        one.grant.userId === grant.userId &&
+        one.grant.signInId === grant.signInId &&
+        (!one.isOpen || !grant.signInId),
     );
     db.transaction(() => {
       db.run(
@@ -175,8 +182,10 @@ export class CallRelay {
       this.withCall(grant, enterCall);
     });
     this.lines.set(line.sessionId, line);
-    // Whoever joins anew doesn't return to the line that they have lost.
-    broken.forEach((one) => this.end(one));
+    replaced.forEach((one) => {
+      one.close('elsewhere');
+      this.end(one);
+    });
     return line;
   }
 
@@ -191,6 +200,14 @@ export class CallRelay {
         this.withCall(grant, exitCall);
       }
     });
+  }
+
+  /** A visitor who has left has to knock again. */
+  private forgetAdmission({ userId, signInId }: Grant): void {
+    const visitor = signInId ? undefined : visitorById(this.context.db, userId);
+    if (visitor) {
+      this.context.db.transaction(() => withdraw(ownWork(this.context), visitor));
+    }
   }
 
   /** Visitors come and go, but a call is over without them. */

@@ -56,6 +56,14 @@ export function settle(
   tellFrom(work, room.orgId, insidersOf(context, room), event);
 }
 
+/** The visitor doesn't wait any more, or has left the call. They can't come back with the same request. */
+export function withdraw(work: Work, visitor: Visitor): void {
+  const room = roomById(work.context.db, visitor.roomId);
+  if (room && (visitor.outcome === 'Pending' || visitor.outcome === 'Admitted')) {
+    settle(work, room, visitor, 'Canceled');
+  }
+}
+
 /** Nobody can be let in here any more. */
 export const endKnocks = (work: Work, room: Room): void =>
   waitingAt(work.context.db, room.id).forEach((visitor) => settle(work, room, visitor, 'Canceled'));

@@ -7,7 +7,7 @@ import { ServiceContext } from '../../core/context';
 import { HttpError, forbidden, found } from '../../core/http-error';
 import { memberIdsOfGroup } from '../../groups/user-groups';
 import { orgById } from '../../orgs/orgs';
-import { userById, userIdsOfOrg } from '../../people/users';
+import { ownUserIdsOfOrg, userById, userIdsOfOrg } from '../../people/users';
 import { Room, roomById } from './room';
 
 interface Asking {
@@ -15,12 +15,15 @@ interface Asking {
   readonly caller: Caller;
 }
 
-/** Everybody who may join: whoever belongs to anything in the audience, and always the creator. */
+/**
+ * Everybody who may join: whoever belongs to anything in the audience, and always the creator. People of connected orgs
+ * only visit this one, so that they need to be named, or something they belong to.
+ */
 export function joinersOf(context: ServiceContext, { orgId, audience, createdBy }: Room): Set<string> {
-  const people = userIdsOfOrg(context, orgId);
   if (audience.audienceType === 'Org') {
-    return new Set(people);
+    return new Set(ownUserIdsOfOrg(context, orgId));
   }
+  const people = userIdsOfOrg(context, orgId);
   const admitted = new Set([
     createdBy,
     ...audience.userIds,

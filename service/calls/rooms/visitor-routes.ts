@@ -15,7 +15,7 @@ import { Work } from '../../core/work';
 import { orgById } from '../../orgs/orgs';
 import { callById, isActive, participantsOf, runningCallOfRoom } from '../call';
 import { signGrant } from '../call-access';
-import { announceKnock, settle } from './knocks';
+import { announceKnock, withdraw } from './knocks';
 import { Room, roomById } from './room';
 import { requireLiveRoom } from './room-access';
 import { Visitor, knock, register, signVisitorToken, visitorOfToken } from './visitor';
@@ -84,13 +84,9 @@ export function visitorRoutes(app: FastifyInstance, context: ServiceContext): vo
     statusOf(context, await requireKnock(request)),
   );
 
-  // Also how visitors leave: they can't come back with the same request.
   app.delete<{ Params: Knocking }>(`${base}/visitorRequests/:requestId`, async (request, reply) => {
     const visitor = await requireKnock(request);
-    const room = roomById(db, visitor.roomId);
-    if (room && (visitor.outcome === 'Pending' || visitor.outcome === 'Admitted')) {
-      db.transaction(() => settle(workOf(request), room, visitor, 'Canceled'));
-    }
+    db.transaction(() => withdraw(workOf(request), visitor));
     return reply.code(204).send();
   });
 

@@ -160,6 +160,17 @@ describe('a visitor in the call', () => {
     }
   });
 
+  it('has one seat, until they leave', async () => {
+    const anns = await enter(ann);
+    const { token, line } = await letIn();
+    const second = await TestLine.open(service, token);
+    await expect.poll(() => line.of('closed')).toMatchObject([{ reason: 'elsewhere' }]);
+    expect(second.of('welcome')).toHaveLength(1);
+    second.send({ type: 'leave' });
+    await expect.poll(() => anns.of('left')).toHaveLength(2);
+    expect((await TestLine.open(service, token)).of('closed')).toMatchObject([{ reason: 'not-allowed' }]);
+  });
+
   it('stays when the room is deleted, and leaves with the last member', async () => {
     const anns = await enter(ann);
     const { line, visitor, requestId } = await letIn();

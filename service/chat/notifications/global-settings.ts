@@ -53,8 +53,12 @@ export function announceGlobalSettings(work: Work, userId: string): void {
   });
 }
 
+/** Whether the person wants no notifications at this moment. */
+export const isQuiet = (settings: GlobalNotificationSettings, moment = new Date()): boolean =>
+  Boolean(settings.isDndActive) || !isWithinHours(settings, moment);
+
 /** Whether a moment lies in the hours in which the person wants notifications. */
-export function isWithinHours(
+function isWithinHours(
   { notificationHours, timezone }: GlobalNotificationSettings,
   moment: Date,
 ): boolean {

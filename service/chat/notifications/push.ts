@@ -12,7 +12,7 @@ import { plainText } from '../messages/message-text';
 import { authorOf, writtenIn } from '../messages/message';
 import { Reader } from '../reading/unread';
 import { chatSettingsOf } from './chat-settings';
-import { globalSettingsOf, isWithinHours } from './global-settings';
+import { globalSettingsOf, isQuiet } from './global-settings';
 
 const LONGEST_TEXT = 200;
 
@@ -42,8 +42,7 @@ export function pushMessage(work: Work, posted: Posted, members: readonly Reader
     const parent = ofChannel.get(userId);
     const ownLevel = own?.notificationSetting === 'SameAsChannel' ? undefined : own?.notificationSetting;
     const level = ownLevel ?? parent?.notificationSetting ?? global.notificationSetting;
-    const isQuiet = global.isDndActive || !isWithinHours(global, new Date());
-    if (personId && isMeantToHear(level, isMeant, isQuiet, isForced)) {
+    if (personId && isMeantToHear(level, isMeant, isQuiet(global), isForced)) {
       notify(work, personId, 'New message', {
         notificationType: 'MessagePosted',
         chatId: message.chatId,
@@ -79,13 +78,13 @@ export function notify(work: Work, personId: string, event: string, notification
 function isMeantToHear(
   level: NotificationSetting | null | undefined,
   isMeant: boolean,
-  isQuiet: boolean,
+  isSilent: boolean,
   isForced: boolean,
 ): boolean {
   if (isForced && isMeant) {
     return true;
   }
-  return !isQuiet && level !== 'NoMessages' && (isMeant || level === 'AllMessages');
+  return !isSilent && level !== 'NoMessages' && (isMeant || level === 'AllMessages');
 }
 
 function notificationText(work: Work, { chat, message }: Posted): { title: string; message: string } {
