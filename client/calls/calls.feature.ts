@@ -4,9 +4,7 @@ import '@client/chat/conversation/header/header-control';
 import '@client/chat/conversation/message/content/message-part';
 import { TextMeasure } from '@client/chat/conversation/list/rows/text-measure';
 import '@client/chat/store/calls/chat-calls';
-import { isLeftAlone } from '@client/chat/state/conversation/chat-permissions';
 import { isMember } from '@client/chat/state/conversation/is-member';
-import { HalvioDataState } from '@client/chat/state/halvio-data-state';
 import { AuthFacade } from '@client/core/auth/auth.facade';
 import { Feature } from '@client/core/features/features';
 import { loadEarly } from '@client/core/first-screen/load-early';
@@ -18,7 +16,9 @@ import { Headset_Fill } from '@client/ui-kit/icons';
 
 import { CurrentCall, loadCallFacade, loadRinger } from './current-call';
 import { loadCallDock } from './dock/load-call-dock';
+import { canAnswer } from './header/can-answer';
 import { loadCallOptions } from './header/load-call-options';
+import { WayBack } from './invite/way-back';
 import { callBlockOf, readCall } from './message/call-message';
 
 const flags = [FeatureFlag.EnableCalls];
@@ -31,18 +31,17 @@ export const calls: Feature = {
     {
       order: 50,
       flags,
-      start: () => loadEarly(loadRinger, loadCallFacade, loadCallDock, loadCallOptions),
+      start: () => {
+        void inject(WayBack).offerAfterReload();
+        loadEarly(loadRinger, loadCallFacade, loadCallDock, loadCallOptions);
+      },
     },
   ],
   headerControls: [
     {
       order: 10,
       flags,
-      isShown: (chat) =>
-        isMember(chat) &&
-        // Nobody is at the other end.
-        !isLeftAlone(chat, inject(AuthFacade).currentUserId()) &&
-        !inject(HalvioDataState).zibDMChannelMap().get(chat.id),
+      isShown: (chat) => isMember(chat) && canAnswer(chat, inject(AuthFacade).currentUserId()),
       load: () =>
         importAgain(() => import('./header/channel-call.component')).then((m) => m.ChannelCallComponent),
     },

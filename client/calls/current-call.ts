@@ -2,10 +2,12 @@ import { Injector, Service, computed, inject, signal } from '@angular/core';
 
 import { ChatReference } from '@client/core/api/chat/chat-paths';
 import { Feedback } from '@client/core/feedback/feedback';
+import { isHttpErrorResponse } from '@client/core/http/http-errors';
 import { LoggerService } from '@client/core/logging/logger.service';
 import { importAgain } from '@client/core/utils/async/import-again';
 import { RingingCall, WindowCalls } from '@client/chat/store/calls/chat-calls';
 
+import { WayBack } from './invite/way-back';
 import type { CallFacade } from './state/call.facade';
 
 const NOT_JOINED = "We couldn't join the call. It may have ended.";
@@ -29,6 +31,7 @@ export class CurrentCall implements WindowCalls {
   readonly isThere = computed(() => Boolean(this.facade()?.call() ?? this.facade()?.isJoiningCall()));
   /** It shows in this window, not in one of its own. */
   readonly isDocked = computed(() => this.isThere() && !this.facade()?.isPoppedOut());
+  readonly callId = computed(() => this.facade()?.call()?.id);
   readonly callChannelId = computed(() => this.facade()?.callChannelId());
   readonly callRoomId = computed(() => this.facade()?.callRoomId());
 
@@ -42,7 +45,10 @@ export class CurrentCall implements WindowCalls {
   startCall(chat: ChatReference, skipRingtone: boolean): Promise<boolean> {
     return this.attempt(
       (calls) => calls.startCall(chat, skipRingtone),
-      "We couldn't start the call. Please try again.",
+      ({ cause }) =>
+        isHttpErrorResponse(cause) && cause.status === 403
+          ? "You can't start a call here, because you can't post here."
+          : "We couldn't start the call. Please try again.",
     );
   }
 
@@ -50,8 +56,14 @@ export class CurrentCall implements WindowCalls {
     return this.attempt((calls) => calls.joinCall(chat, { callId }), NOT_JOINED);
   }
 
-  joinInvitedCall(callId: string): Promise<boolean> {
-    return this.attempt((calls) => calls.joinInvitedCall(callId), NOT_JOINED);
+  joinInvitedCall(callId: string, invitedBy?: string): Promise<boolean> {
+    return this.attempt(async (calls) => {
+      await calls.joinInvitedCall(callId);
+      const call = calls.call();
+      if (call?.id === callId) {
+        this.injector.get(WayBack).keep(call, invitedBy);
+      }
+    }, NOT_JOINED);
   }
 
   /** Leaves another call first. Rejects with a `CallRoomJoinError`, whose reason the caller tells. */
@@ -82,13 +94,17 @@ export class CurrentCall implements WindowCalls {
   readonly loadRinger = loadRinger;
 
   /** Tells whether it worked; a toast has told of a failure by then. */
-  private async attempt(act: (calls: CallFacade) => Promise<void>, failure: string): Promise<boolean> {
+  private async attempt(
+    act: (calls: CallFacade) => Promise<void>,
+    failure: string | ((error: Error) => string),
+  ): Promise<boolean> {
     try {
       await act(await this.load());
       return true;
     } catch (error) {
-      this.logger.error(`[CurrentCall] ${failure}`, error);
-      this.feedback.showError(failure);
+      const text = typeof failure === 'string' ? failure : failure(error as Error);
+      this.logger.error(`[CurrentCall] ${text}`, error);
+      this.feedback.showError(text);
       return false;
     }
   }

@@ -69,8 +69,9 @@ export class BackgroundFilter {
       return true;
     };
     const run = async () => {
+      // Each frame is painted before the next one is taken. Without a graphics chip that would leave no time for the page.
       while (await next()) {
-        // Each frame is painted before the next one is taken.
+        await pauseForPage();
       }
       await writer.close();
     };
@@ -120,6 +121,10 @@ export class BackgroundFilter {
     }
   }
 }
+
+/** Hidden pages have nothing else to do, and their timers may run only once a second. */
+const pauseForPage = () =>
+  document.visibilityState === 'visible' ? new Promise((resolve) => setTimeout(resolve)) : undefined;
 
 async function backdropOf(background: Background): Promise<Backdrop> {
   if ('blur' in background) {

@@ -54,6 +54,16 @@ export class BackgroundFiltersService {
     BrowserStorageService.setLocalStorageItem(STORAGE_KEY, key, prefix);
   }
 
+  /** For when the picture of this key is deleted. A call that shows it goes on with it, and not with the room. */
+  forget(key: BackgroundFilterKey, isInCall: boolean, prefix?: string): void {
+    if (BrowserStorageService.getLocalStorageItem(STORAGE_KEY, prefix) === key) {
+      BrowserStorageService.setLocalStorageItem(STORAGE_KEY, 'none', prefix);
+      if (!isInCall) {
+        this.chosen.set('none');
+      }
+    }
+  }
+
   async enableBlur(call: FilteredCall, key: BlurFilterKey = 'blur-low', prefix?: string): Promise<void> {
     await this.show(call, { blur: blurLevelOf(key) }, key, prefix);
   }

@@ -73,7 +73,12 @@ export class ChannelCallComponent {
   protected readonly participantCount = computed(() =>
     runningCallSize(this.channel(), this.store.callSessionMap()),
   );
-  protected readonly isIn = computed(() => this.currentCall.callChannelId() === this.channel().id);
+  /** Whoever has come by an invitation is in the call without being there by this chat. */
+  protected readonly isIn = computed(() => {
+    const { id, latestHalvioCall } = this.channel();
+    const callId = this.currentCall.callId();
+    return this.currentCall.callChannelId() === id || (!!callId && callId === latestHalvioCall?.id);
+  });
   /** Shows only while another call goes on until this one is open. */
   protected readonly isStarting = signal(false);
 

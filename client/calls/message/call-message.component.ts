@@ -68,7 +68,7 @@ export class CallMessageComponent {
     runInInjectionContext(this.injector, () => readCall(this.message())),
   );
   protected readonly channel = computed(() => this.store.channelMap().get(this.message().chatId));
-  protected readonly isIn = computed(() => this.currentCall.facade()?.call()?.id === this.call().callId);
+  protected readonly isIn = computed(() => this.currentCall.callId() === this.call().callId);
 
   constructor() {
     const users = inject(UsersFacade);

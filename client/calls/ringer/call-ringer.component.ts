@@ -68,7 +68,7 @@ export class CallRingerComponent extends AlertBaseDirective {
       this.joinInOrg(orgId);
     } else if (this.isInvite()) {
       this.answered();
-      await this.currentCall.joinInvitedCall(this.callId());
+      await this.currentCall.joinInvitedCall(this.callId(), this.invitedByUserId());
     } else {
       await this.joinHere();
     }

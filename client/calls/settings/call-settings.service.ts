@@ -114,7 +114,12 @@ export class CallSettings implements CallSettingsSource {
     return isUploaded && id ? `image-user-${id}` : undefined;
   }
 
-  deletePicture(feedback: Feedback): Promise<boolean> {
-    return this.backgrounds.deleteUserBackgroundImage(feedback);
+  async deletePicture(feedback: Feedback): Promise<boolean> {
+    const { id = '' } = this.backgrounds.state().userBackgroundImage ?? {};
+    const isDeleted = await this.backgrounds.deleteUserBackgroundImage(feedback);
+    if (isDeleted) {
+      this.background.forgetPicture(id);
+    }
+    return isDeleted;
   }
 }

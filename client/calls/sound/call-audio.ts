@@ -4,7 +4,7 @@ import { Subscription, fromEvent, merge, startWith } from 'rxjs';
 import { WindowToken } from '@client/core/environment/window-token';
 import { LoggerService } from '@client/core/logging/logger.service';
 
-import { Call, CallParticipant } from '../port/call-port';
+import { Call } from '../port/call-port';
 
 /**
  * Plays everybody's voice through one element. It belongs to the call and not to the view, so that nothing is missed
@@ -24,7 +24,13 @@ export class CallAudio {
 
     const voices = new Map<string, () => void>();
     const following = call.state.participants$.subscribe((participants) => {
-      const speaking = new Set(participants.filter(hasVoice).map(({ sessionId }) => sessionId));
+      // Whoever has the call open in two windows must not hear themselves.
+      const me = participants.find(({ isLocalParticipant }) => isLocalParticipant)?.userId;
+      const speaking = new Set(
+        participants
+          .filter(({ userId, publishedTracks }) => userId !== me && publishedTracks.includes('audio'))
+          .map(({ sessionId }) => sessionId),
+      );
       for (const sessionId of speaking) {
         const end = voices.has(sessionId) ? undefined : this.addVoice(call, sessionId, context, mix);
         if (end) {
@@ -99,6 +105,3 @@ export class CallAudio {
       });
   }
 }
-
-const hasVoice = ({ isLocalParticipant, publishedTracks }: CallParticipant) =>
-  !isLocalParticipant && publishedTracks.includes('audio');

@@ -1,7 +1,7 @@
 import { Service, inject } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { patchState } from '@ngrx/signals';
-import { Subscription, filter, takeWhile } from 'rxjs';
+import { Subscription, filter, map, merge, takeWhile, timer } from 'rxjs';
 
 import { ChatReference } from '@client/core/api/chat/chat-paths';
 import { AuthFacade } from '@client/core/auth/auth.facade';
@@ -31,10 +31,15 @@ import { CallDevices } from './choices/call-devices';
 import { CallFilter } from './choices/call-filter';
 import { ScreenChoice } from './choices/screen-choice';
 
+/** After this time nobody's window rings any more. */
+const LONGEST_TONE_MS = 45_000;
+
 /** One way into a call. */
 interface Entrance {
   /** The chat, the room, or the call to which the person was invited. */
   readonly target: string;
+  /** Known for a call that runs already. */
+  readonly callId?: string;
   readonly channelId?: string;
   readonly roomId?: string;
   readonly join: (options: Pick<JoinOptions, 'devices' | 'isWanted'>) => Promise<Call | undefined>;
@@ -99,6 +104,7 @@ export class CallLifecycle {
   readonly joinCall = (chat: ChatReference, address?: CallAddress): Promise<void> =>
     this.enter({
       target: chat.id,
+      callId: address?.callId,
       channelId: chat.id,
       join: (options) => this.stream.joinCall(chat, { ...address, ...options }),
       failure: 'Failed to join call',
@@ -166,8 +172,9 @@ export class CallLifecycle {
   }
 
   private enter(entrance: Entrance): Promise<void> {
-    const { target, failure } = entrance;
-    if (this.place && [this.place.target, this.state.call()?.id].includes(target)) {
+    const { target, callId, failure } = entrance;
+    const here = this.state.call()?.id;
+    if (this.place && (this.place.target === target || (here && [target, callId].includes(here)))) {
       return this.place.entered;
     }
     if (this.state.isJoiningCall()) {
@@ -245,7 +252,7 @@ export class CallLifecycle {
     );
     if (rings) {
       following.add(
-        isAlone(call)
+        merge(isAlone(call), timer(LONGEST_TONE_MS).pipe(map(() => false)))
           .pipe(takeWhile(Boolean, true))
           .subscribe((alone) =>
             alone ? this.sounds.playLoop(SoundType.OutgoingRingtone) : this.sounds.stopLoop(),

@@ -1,11 +1,12 @@
 import { Service, inject } from '@angular/core';
 import { patchState } from '@ngrx/signals';
-import { Subscription, delay, map, skip } from 'rxjs';
+import { Subscription, delay, map, skip, withLatestFrom } from 'rxjs';
 
 import { SoundType } from '@client/core/sounds/sound-type';
 
 import { CallHelpers } from '../events/call-helpers';
 import { StreamApiService } from '../kit/stream-api.service';
+import { CallNotices } from '../pop-out/call-notices';
 import { Call, CallDeviceStatus } from '../port/call-port';
 import { CallCues } from '../sound/call-cues';
 import { callAttempts } from './call-attempts';
@@ -19,6 +20,7 @@ export class CallToggles {
   private readonly state = inject(CallStore).state;
   private readonly stream = inject(StreamApiService);
   private readonly cues = inject(CallCues);
+  private readonly notices = inject(CallNotices);
   private readonly succeeds = callAttempts();
 
   /** What the person's own toggle leads to. Any other change was made by somebody else. */
@@ -57,7 +59,11 @@ export class CallToggles {
     const muted$ = call.microphone.status$.pipe(isOff);
     const following = muted$.subscribe((isMicrophoneMuted) => patchState(this.state, { isMicrophoneMuted }));
     // The first status is what the call begins with. When a call breaks off, its microphone goes off just before.
-    following.add(muted$.pipe(skip(1), delay(0)).subscribe((isMuted) => this.hearMute(isMuted)));
+    following.add(
+      muted$
+        .pipe(skip(1), delay(0), withLatestFrom(call.microphone.mediaStream$))
+        .subscribe(([isMuted, stream]) => this.hearMute(isMuted, stream !== undefined)),
+    );
     following.add(
       call.camera.status$.pipe(isOff).subscribe((isCameraOff) => {
         if (!isCameraOff && CallHelpers.isAudioOnlyCall(call)) {
@@ -75,9 +81,13 @@ export class CallToggles {
     return following;
   }
 
-  private hearMute(isMuted: boolean): void {
+  /** Somebody who is muted by others keeps their microphone. */
+  private hearMute(isMuted: boolean, hasMicrophone: boolean): void {
     if (isMuted && this.expectedMute === undefined) {
       this.cues.play(SoundType.Mute);
+      if (!hasMicrophone) {
+        this.notices.showError('Your microphone is gone, so nobody can hear you.');
+      }
     }
     this.expectedMute = undefined;
   }

@@ -147,6 +147,15 @@ describe('entering a call', () => {
     expect(news()).toEqual(['no loop', 'CallParticipantEnter']);
   });
 
+  it('rings out no longer than others hear it', async () => {
+    const { facade, news, pass } = start();
+    await facade.startCall(DM);
+    await pass(44_000);
+    expect(news()).not.toContain('no loop');
+    await pass(2000);
+    expect(news()).toEqual(['no loop']);
+  });
+
   it('stays silent where the other one is already, and in channels', async () => {
     const { facade, calls, news, pass } = start();
     const entering = facade.startCall(DM);
@@ -269,6 +278,25 @@ describe('in a call', () => {
     await call.microphone.disable();
     await pass();
     expect([facade.isMicrophoneMuted(), news()]).toEqual([true, ['Mute']]);
+    await facade.toggleMicrophone();
+    await pass(1000);
+    call.microphone.mediaStream$.next(undefined);
+    await call.microphone.disable();
+    await pass(1000);
+    expect(news()).toEqual(['Unmute', 'Mute', 'Your microphone is gone, so nobody can hear you.']);
+  });
+
+  it('tells of people, however many windows they have', async () => {
+    const { enter, news, pass } = start();
+    const call = await enter(BEN);
+    const second = participant('ben', { sessionId: 'second window' });
+    call.come(second);
+    call.leaveWindow(BEN);
+    await pass(1000);
+    expect(news()).toEqual([]);
+    call.leaveWindow(second);
+    await pass(1000);
+    expect(news()).toEqual(['CallParticipantLeave']);
   });
 
   it('passes on reactions that come together one after the other', async () => {

@@ -97,7 +97,12 @@ export class HalvioFacade extends BaseFacade<HalvioFacadeState, HalvioFacadeEven
   private readonly announced = new Announcements(this.store, this.openConversations, this.unreadCounts);
   private readonly callSessions = new CallSessions(this.store);
   private readonly ringers = new CallRingers();
-  private readonly callTraffic = new CallTraffic(this.store, this.callSessions, this.ringers);
+  private readonly callTraffic = new CallTraffic(
+    this.store,
+    this.callSessions,
+    this.ringers,
+    this.chatLoader.loadChannel,
+  );
   private readonly noteArrived = (messages: readonly ChatMessage[]) => {
     this.announced.loadShownBy(messages);
     this.callSessions.loadCallSessionsForMessages(messages);

@@ -58,10 +58,7 @@ export const isQuiet = (settings: GlobalNotificationSettings, moment = new Date(
   Boolean(settings.isDndActive) || !isWithinHours(settings, moment);
 
 /** Whether a moment lies in the hours in which the person wants notifications. */
-function isWithinHours(
-  { notificationHours, timezone }: GlobalNotificationSettings,
-  moment: Date,
-): boolean {
+function isWithinHours({ notificationHours, timezone }: GlobalNotificationSettings, moment: Date): boolean {
   if (!notificationHours) {
     return true;
   }

@@ -54,6 +54,10 @@ export class CallFilter {
     }
   };
 
+  /** The person's own picture is deleted, and the choice goes with it. */
+  readonly forgetPicture = (id: string): void =>
+    this.filters.forget(`image-user-${id}`, !!this.state.call(), this.owner);
+
   /** The address of a picture in full size; nothing for other keys. Rejects if the picture can't be had. */
   readonly resolveImageUrl = async (key: BackgroundFilterKey): Promise<string | undefined> => {
     const { owner, id = '' } = pictureOf(key) ?? {};

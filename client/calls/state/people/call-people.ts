@@ -8,7 +8,7 @@ import { SoundType } from '@client/core/sounds/sound-type';
 import { ObjectUtils } from '@client/core/utils/object-utils';
 
 import { CallBusEvents, CallPresenceChange } from '../../events/call-bus-events';
-import { Call, CallParticipant } from '../../port/call-port';
+import { Call, CallEventType, CallParticipant } from '../../port/call-port';
 import { CallCues } from '../../sound/call-cues';
 import { CallStore } from '../call-store';
 import { CallOrg } from './call-org';
@@ -98,12 +98,17 @@ export class CallPeople {
         }
       }),
     );
-    following.add(
-      call.on('call.session_participant_joined', ({ participant }) => this.tell(participant, 'Joined')),
-    );
-    following.add(
-      call.on('call.session_participant_left', ({ participant }) => this.tell(participant, 'Left')),
-    );
+    let present: readonly CallParticipant[] = [];
+    following.add(call.state.participants$.subscribe((participants) => (present = participants)));
+    // Somebody may have the call open in several windows. Only the first one and the last one are news.
+    const follow = (event: CallEventType, kind: CallPresenceChange['kind']) =>
+      call.on(event, ({ participant: { userId, sessionId, name } }) => {
+        if (!present.some((one) => one.userId === userId && one.sessionId !== sessionId)) {
+          this.tell(userId, name, kind);
+        }
+      });
+    following.add(follow('call.session_participant_joined', 'Joined'));
+    following.add(follow('call.session_participant_left', 'Left'));
     return following;
   }
 
@@ -114,7 +119,7 @@ export class CallPeople {
     }
   }
 
-  private tell({ userId, name }: CallParticipant, kind: CallPresenceChange['kind']): void {
+  private tell(userId: string, name: string, kind: CallPresenceChange['kind']): void {
     if (userId !== this.state.ownUserId()) {
       this.cues.play(kind === 'Joined' ? SoundType.CallParticipantEnter : SoundType.CallParticipantLeave);
       this.bus.publish(CallBusEvents.ReceivePresenceChange, { userId, name: name || 'Unknown', kind });

@@ -27,6 +27,7 @@ class FakeDevice {
 
 class FakeInput extends FakeDevice {
   readonly status$ = new BehaviorSubject<CallDeviceStatus>('disabled');
+  readonly mediaStream$ = new BehaviorSubject<object | undefined>({});
   readonly enable = async () => this.status$.next('enabled');
   readonly disable = async () => this.status$.next('disabled');
   readonly toggle = () => (this.status$.value === 'enabled' ? this.disable() : this.enable());
@@ -75,9 +76,12 @@ export class SilentCall {
   }
 
   go(userId: string): void {
-    const gone = this.people.value.filter((one) => one.userId === userId);
-    this.people.next(this.people.value.filter((one) => one.userId !== userId));
-    gone.forEach((one) => this.tell('call.session_participant_left', one));
+    this.people.value.filter((one) => one.userId === userId).forEach((one) => this.leaveWindow(one));
+  }
+
+  leaveWindow(gone: CallParticipant): void {
+    this.people.next(this.people.value.filter(({ sessionId }) => sessionId !== gone.sessionId));
+    this.tell('call.session_participant_left', gone);
   }
 
   private tell(type: CallEventType, one: CallParticipant): void {

@@ -59,12 +59,14 @@ export class PushedNotifications {
    * Rings, and shows a notification unless the window is active. Calls of call rooms are handled elsewhere.
    */
   readonly handleCallRingingPushNotification = async (push: PushNotification): Promise<void> => {
-    const { chatId, additionalProperties: { callRoomId, halvioCallId = '' } = {} } = push;
+    const { chatId, isSoundMuted, additionalProperties: { callRoomId, halvioCallId = '' } = {} } = push;
     if (callRoomId) {
       return;
     }
-    this.noteUnknownRingtone();
-    this.store.playRingtone();
+    if (!isSoundMuted) {
+      this.noteUnknownRingtone();
+      this.store.playRingtone();
+    }
     if (!this.browserWindow.windowIsActive()) {
       const query = new URLSearchParams({ halvioCallId, halvioCallChannelId: chatId });
       await this.show(push, `${path(chatId)}?${query}`);

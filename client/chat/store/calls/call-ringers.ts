@@ -3,6 +3,7 @@ import { inject, signal } from '@angular/core';
 import { SoundNotificationService } from '@client/core/sounds/sound-notification.service';
 import { SoundType } from '@client/core/sounds/sound-type';
 import { withoutKey } from '@client/core/utils/without-key';
+import { UsersFacade } from '@client/orgs/users/users.facade';
 import { AlertNotificationsService } from '@client/ui-kit/alerts/alert-notifications.service';
 import { AlertRank } from '@client/ui-kit/alerts/alert-stack';
 
@@ -16,6 +17,7 @@ export class CallRingers {
   private readonly alerts = inject(AlertNotificationsService);
   private readonly sounds = inject(SoundNotificationService);
   private readonly calls = inject(ChatCalls);
+  private readonly users = inject(UsersFacade);
 
   /** What rings at the moment, by the id of its alert. */
   private readonly ringing = new Map<string, RingingCall>();
@@ -23,8 +25,12 @@ export class CallRingers {
   /** How many are in a call to which the person is invited, by the call's id. */
   readonly inviteRingerParticipantCounts = this.counts.asReadonly();
 
-  readonly showCallRinger = (channelId: string, callId: string): Promise<void> =>
-    this.show(chatRinger(channelId), { channelId, callId });
+  /** The call counts as ringing at once. Its alert waits until the chat is there, which may still be on its way. */
+  readonly showCallRinger = (
+    channelId: string,
+    callId: string,
+    isThere: boolean | Promise<boolean> = true,
+  ): Promise<void> => this.show(chatRinger(channelId), { channelId, callId }, isThere);
 
   readonly showCrossOrgCallRinger = (channelId: string, callId: string, crossOrgId: string): Promise<void> =>
     this.show(chatRinger(channelId), { channelId, callId, crossOrgId });
@@ -52,14 +58,15 @@ export class CallRingers {
   }
 
   /**
-   * Sounds until somebody answers; only once for whoever is in a call already, and never where nobody could answer.
+   * Sounds until somebody answers; only once for whoever is in a call already, be it in another window, and never where
+   * nobody could answer.
    */
   readonly playRingtone = (): void => {
     const calls = this.calls.ofWindow();
     if (!calls) {
       return;
     }
-    const isTalking = calls.callChannelId() !== undefined;
+    const isTalking = calls.isThere() || this.users.currentUser()?.isInCall;
     this.sounds[this.ringing.size > 0 && !isTalking ? 'playLoop' : 'play'](SoundType.CallRinging1);
   };
 
@@ -67,20 +74,29 @@ export class CallRingers {
   readonly silence = ({ callId, channelId, isInvite }: RingingCall): void =>
     this.forget(isInvite ? inviteRinger(callId) : chatRinger(channelId));
 
-  private async show(id: string, call: RingingCall): Promise<void> {
+  private async show(
+    id: string,
+    call: RingingCall,
+    isThere: boolean | Promise<boolean> = true,
+  ): Promise<void> {
     const calls = this.calls.ofWindow();
     if (!calls || this.ringing.has(id)) {
       return;
     }
     this.ringing.set(id, call);
-    const ringer = await calls.loadRinger().catch((error: unknown) => {
+    const [ringer, canAnswer] = await Promise.all([calls.loadRinger(), isThere]).catch((error: unknown) => {
       // The next call from here may ring again.
       this.forget(id);
       throw error;
     });
     // Somebody may have answered elsewhere while the alert's code was on its way.
-    if (this.ringing.get(id) === call) {
+    if (this.ringing.get(id) !== call) {
+      return;
+    }
+    if (canAnswer) {
       this.alerts.showBottomAlert(id, ringer, call, undefined, AlertRank.Ringing);
+    } else {
+      this.forget(id);
     }
   }
 

@@ -26,6 +26,7 @@ export class CallTraffic {
     private readonly store: ChatStore,
     private readonly sessions: CallSessions,
     private readonly ringers: CallRingers,
+    private readonly loadChannel: (chatId: string) => Promise<void>,
   ) {}
 
   readonly socketHandlers: ChatSocketHandlers = {
@@ -90,7 +91,13 @@ export class CallTraffic {
       );
       return this.ringers.showCrossOrgCallRinger(channelId, callId, orgId);
     }
-    return this.store.chat(channelId) && this.ringers.showCallRinger(channelId, callId);
+    // A hidden conversation comes back with the call, and its record a moment later.
+    const isThere = () => this.store.chat(channelId) !== undefined;
+    return this.ringers.showCallRinger(
+      channelId,
+      callId,
+      isThere() || this.loadChannel(channelId).then(isThere),
+    );
   }
 
   /** An answer in one window ends the ringing in all windows of that person. */

@@ -21,6 +21,7 @@ class RingerComponent extends AlertBaseDirective {
 describe('calls in the chat store', () => {
   let page: ChatPage;
   const callChannelId = signal<string | undefined>(undefined);
+  const isThere = signal(false);
   const stopOutgoingRingtone = vi.fn();
   const stopSound = vi.fn();
 
@@ -50,9 +51,11 @@ describe('calls in the chat store', () => {
   beforeEach(async () => {
     page = new ChatPage();
     callChannelId.set(undefined);
+    isThere.set(false);
     [stopOutgoingRingtone, stopSound].forEach((mock) => mock.mockClear());
     vi.spyOn(TestBed.inject(SoundNotificationService), 'stop').mockImplementation(stopSound);
-    const calls = { callChannelId, stopOutgoingRingtone, loadRinger: () => Promise.resolve(RingerComponent) };
+    const loadRinger = () => Promise.resolve(RingerComponent);
+    const calls = { callChannelId, isThere, stopOutgoingRingtone, loadRinger };
     TestBed.inject(Features).use([
       { calls: [{ order: 10, ofWindow: () => calls as unknown as WindowCalls }] },
     ]);
@@ -77,13 +80,32 @@ describe('calls in the chat store', () => {
     expect(await rings()).toEqual([]);
   });
 
+  it('rings at once in a conversation that was hidden, and shows when that is there', async () => {
+    const loop = vi.spyOn(TestBed.inject(SoundNotificationService), 'playLoop');
+    const ring = async (channelId: string) => {
+      page.hear({ ...ringing, channelId });
+      page.store.playRingtone();
+      expect(await rings()).toEqual([]);
+    };
+    await ring('x');
+    expect(loop).toHaveBeenCalledOnce();
+    page.answer('/user/internalchats/x', { id: 'x', type: 'Direct', memberships: [member('ben')] });
+    expect(await rings()).toEqual(['x']);
+    page.hear({ type: 'HalvioCallStoppedRinging', callId: 'call', channelId: 'x' });
+
+    await ring('y');
+    page.hear({ type: 'HalvioCallStoppedRinging', callId: 'call', channelId: 'y' });
+    page.answer('/user/internalchats/y', { id: 'y', type: 'Direct', memberships: [member('ben')] });
+    expect(await rings()).toEqual([]);
+  });
+
   it('sounds until somebody answers, but only once during a call', () => {
     const sounds = TestBed.inject(SoundNotificationService);
     const [once, loop] = [vi.spyOn(sounds, 'play'), vi.spyOn(sounds, 'playLoop')];
     page.hear(ringing);
     page.store.playRingtone();
     expect([once.mock.calls, loop.mock.calls]).toEqual([[], [['CallRinging1']]]);
-    callChannelId.set('other');
+    isThere.set(true);
     page.store.playRingtone();
     expect([once.mock.calls, loop.mock.calls]).toEqual([[['CallRinging1']], [['CallRinging1']]]);
   });

@@ -31,6 +31,8 @@ export type CallRinger = AlertBaseDirective & {
 export interface WindowCalls {
   /** The chat whose call this window is in. */
   readonly callChannelId: Signal<string | undefined>;
+  /** Whether this window is in any call, or about to be. */
+  readonly isThere: Signal<boolean>;
   /** Ends the tone that a caller hears until somebody answers. */
   stopOutgoingRingtone(): void;
   /** The corner alert for a call that rings. */
