@@ -47,6 +47,7 @@ export async function signInForTest(
   { context, url }: RunningService,
   email: string,
   orgName?: string,
+  primaryFactor = 'password',
 ): Promise<TestCaller> {
   const user = context.db.get<{ id: string; org_id: string; person_id: string; home_user_id: string | null }>(
     `SELECT users.* FROM users JOIN persons ON persons.id = person_id JOIN orgs ON orgs.id = org_id
@@ -61,7 +62,7 @@ export async function signInForTest(
   const session = openSession(context.db, {
     memberId: user.home_user_id ?? user.id,
     userId: user.id,
-    primaryFactor: 'password',
+    primaryFactor,
   });
   const token = await signSessionToken(context.db, session.id, user.person_id);
   const send: TestCaller['send'] = (method, path, body, headers) =>

@@ -40,23 +40,25 @@ export function memberRow({ db }: ServiceContext, userId: string): MemberRow {
   );
 }
 
-/** The sign-in methods that a policy opens, by their names at the authentication vendor. */
-function authMethods(policy: SecurityPolicy, isGuest: boolean): string[] {
-  const open =
-    isGuest && policy.hasGuestLoginOverrides
-      ? {
-          password: policy.allowPasswordForGuestUsers,
-          google_oauth: policy.allowGoogleOauthForGuestUsers,
-          microsoft_oauth: policy.allowMicrosoftOauthForGuestUsers,
-          sso: policy.allowSsoForGuestUsers,
-        }
-      : {
-          password: policy.allowPassword,
-          google_oauth: policy.allowGoogleOauth,
-          microsoft_oauth: policy.allowMicrosoftOauth,
-          sso: policy.allowSso,
-        };
-  return Object.entries(open).flatMap(([method, isOpen]) => (isOpen ? [method] : []));
+/**
+ * The sign-in methods that a policy opens, by their names at the authentication vendor. Rules of their own count for
+ * guests from the first one that is switched on: until then an admin is still choosing.
+ */
+export function authMethods(policy: SecurityPolicy, isGuest: boolean): string[] {
+  const forGuests = {
+    password: policy.allowPasswordForGuestUsers,
+    google_oauth: policy.allowGoogleOauthForGuestUsers,
+    microsoft_oauth: policy.allowMicrosoftOauthForGuestUsers,
+    sso: policy.allowSsoForGuestUsers,
+  };
+  const forAll = {
+    password: policy.allowPassword,
+    google_oauth: policy.allowGoogleOauth,
+    microsoft_oauth: policy.allowMicrosoftOauth,
+    sso: policy.allowSso,
+  };
+  const hasOwn = isGuest && policy.hasGuestLoginOverrides && Object.values(forGuests).some(Boolean);
+  return Object.entries(hasOwn ? forGuests : forAll).flatMap(([method, isOpen]) => (isOpen ? [method] : []));
 }
 
 /** The policy tells the providers apart, the session doesn't. */

@@ -15,6 +15,7 @@ export const wrongField = (name: string, message: string) =>
   new HttpError(400, message, { [name]: [message] });
 export const unauthorized = (message = 'The session is missing or over.') => new HttpError(401, message);
 export const forbidden = (message = 'You may not do this.') => new HttpError(403, message);
+export const outdated = () => new HttpError(412, 'Somebody else has changed this meanwhile.');
 export const notFound = (message = 'There is nothing here.') => new HttpError(404, message);
 
 /** For what somebody else's deed rules out. Clients tell the reasons apart by the code. */

@@ -1,6 +1,6 @@
 import { FastifyInstance, FastifyReply } from 'fastify';
 
-import { HttpError } from './http-error';
+import { HttpError, outdated } from './http-error';
 
 const EXPOSED_HEADERS = 'Location, ETag, X-Total-Count, X-Trusted-Logins';
 
@@ -74,4 +74,20 @@ export function created(reply: FastifyReply, id: string): FastifyReply {
     .code(204)
     .header('Location', `${reply.request.url.split('?')[0]}/${id}`)
     .send();
+}
+
+/** Tells with an answer which version of a record it is about. */
+export function tellVersion(reply: FastifyReply, version = ''): void {
+  reply.header('ETag', `"${version}"`);
+}
+
+/**
+ * For records that clients replace as a whole: refuses if this isn't the version that the client has read, or it would
+ * undo what somebody else has changed.
+ */
+export function requireVersion({ request }: FastifyReply, version = ''): void {
+  const read = request.headers['if-match'];
+  if (read && read.replaceAll('"', '') !== version) {
+    throw outdated();
+  }
 }

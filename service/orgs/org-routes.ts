@@ -6,6 +6,7 @@ import { requirePermission } from '../accounts/rights';
 import { ServiceContext } from '../core/context';
 import { Call, Endpoints } from '../core/endpoints';
 import { isText, requiredField } from '../core/fields';
+import { requireVersion, tellVersion } from '../core/http';
 import { notFound } from '../core/http-error';
 import { readPicture } from '../core/picture';
 import { tellPersons } from '../core/work';
@@ -18,15 +19,20 @@ export function orgRoutes(on: Endpoints): void {
   on.get('/orgs', ({ context, caller, query }) =>
     orgIdsOf(context, caller, query['excludeConnectedOrgs'] === 'true').map((id) => orgById(context, id)),
   );
-  on.get('/orgs/:id', ({ context, caller, params }) => {
+  on.get('/orgs/:id', ({ context, caller, params, reply }) => {
     if (!orgIdsOf(context, caller, false).includes(params.id)) {
       throw notFound('There is no such organization.');
     }
-    return orgById(context, params.id);
+    const org = orgById(context, params.id);
+    tellVersion(reply, org.rowVersion);
+    return org;
   });
   on.put('/orgs/:orgId', (call) => {
-    requirePermission(call.context, call.caller, 'halvio.organization|update');
-    changeOrg(call.context, call.caller.orgId, orgSettingsIn(call.body));
+    const { context, caller, body, reply } = call;
+    requirePermission(context, caller, 'halvio.organization|update');
+    requireVersion(reply, orgById(context, caller.orgId).rowVersion);
+    changeOrg(context, caller.orgId, orgSettingsIn(body));
+    tellVersion(reply, orgById(context, caller.orgId).rowVersion);
     tellOfOrg(call);
   });
 

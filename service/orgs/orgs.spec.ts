@@ -8,6 +8,7 @@ import type {
 } from '@client/core/records/org-records';
 import type { Org, User } from '@client/core/records/people-records';
 
+import { authOrganization } from '../accounts/auth-records';
 import { RunningService } from '../service';
 import { TestCaller, signInForTest, startForTest } from '../testing';
 
@@ -61,10 +62,24 @@ describe('the orgs of a person', () => {
   });
 });
 
+it('lets no admin undo what another one has changed in the same moment', async () => {
+  for (const path of [ORG, `${ORG}/securityPolicy`]) {
+    const read = await ann.send('GET', path);
+    const [record, version] = [await read.json(), read.headers.get('ETag') ?? ''];
+    const save = (ifMatch: string) => ann.send('PUT', path, record, { 'If-Match': ifMatch });
+    const first = await save(version);
+    expect([first.status, (await save(version)).status]).toEqual([204, 412]);
+    expect((await save(first.headers.get('ETag') ?? '')).status).toBe(204);
+  }
+  // Lists tell the same version.
+  const [org] = await ann.get<Org[]>('adminapi/v1/orgs');
+  expect((await ann.send('PUT', ORG, org, { 'If-Match': org?.rowVersion ?? '' })).status).toBe(204);
+});
+
 describe('the way in to an org', () => {
-  const save = async (changes: Partial<SecurityPolicy>) => {
+  const save = async (changes: Partial<SecurityPolicy>, admin = ann) => {
     const policy = await ann.get<SecurityPolicy>(`${ORG}/securityPolicy`);
-    return (await ann.send('PUT', `${ORG}/securityPolicy`, { ...policy, ...changes })).status;
+    return (await admin.send('PUT', `${ORG}/securityPolicy`, { ...policy, ...changes })).status;
   };
   const provider = (config: Partial<IdentityProvider['config']>) => ({
     id: '',
@@ -80,9 +95,24 @@ describe('the way in to an org', () => {
     expect(await save({ inactivityRevokeMinutes: 60 })).toBe(204);
   });
 
-  it('is the same for guests again once their own rules are gone', async () => {
-    expect(await save({ hasGuestLoginOverrides: true, allowPasswordForGuestUsers: true })).toBe(204);
-    expect(await save({ hasGuestLoginOverrides: false, allowPasswordForGuestUsers: undefined })).toBe(204);
+  it('is closed only by somebody who has come by another one', async () => {
+    const byGoogle = await signInForTest(service, 'ann@northwind.example', 'Northwind Labs', 'google_oauth');
+    expect(await save({ allowPassword: false, allowGoogleOauth: true })).toBe(400);
+    expect(await save({ allowGoogleOauth: true })).toBe(204);
+    expect(await save({ allowPassword: false }, byGoogle)).toBe(204);
+    expect(await save({ allowPassword: true, allowGoogleOauth: false })).toBe(204);
+  });
+
+  it('is the same for guests until they have rules of their own, and once these are gone', async () => {
+    const guestMethods = () =>
+      authOrganization(service.context, ann.orgId).trusted_metadata.allowed_auth_methods_for_guest_users;
+    expect(await save({ hasGuestLoginOverrides: true, allowPasswordForGuestUsers: false })).toBe(204);
+    expect(guestMethods()).toBe('password');
+    expect(await save({ allowGoogleOauthForGuestUsers: true })).toBe(204);
+    expect(guestMethods()).toBe('google_oauth');
+    const none = { allowPasswordForGuestUsers: undefined, allowGoogleOauthForGuestUsers: undefined };
+    expect(await save({ hasGuestLoginOverrides: false, ...none })).toBe(204);
+    expect(guestMethods()).toBe('password');
     expect(await ann.get(`${ORG}/securityPolicy`)).not.toHaveProperty('allowPasswordForGuestUsers');
   });
 
@@ -111,7 +141,8 @@ describe('the way in to an org', () => {
     expect(stored.config.applicationLoginUri).toContain(service.url);
     expect(await (await fetch(stored.config.applicationLoginUri ?? '')).text()).toContain('Northwind ID');
     expect(await save({ allowSso: true })).toBe(204);
-    expect(await save({ allowPassword: false })).toBe(204);
+    const bySso = await signInForTest(service, 'ann@northwind.example', 'Northwind Labs', 'sso');
+    expect(await save({ allowPassword: false }, bySso)).toBe(204);
     expect((await ann.send('DELETE', address)).status).toBe(400);
     expect(await save({ allowPassword: true, allowSso: false })).toBe(204);
     expect((await ann.send('DELETE', address)).status).toBe(204);

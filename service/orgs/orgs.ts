@@ -54,5 +54,9 @@ export function changeOrg({ db }: ServiceContext, orgId: string, settings: Parti
 }
 
 export function setSecurityPolicy({ db }: ServiceContext, orgId: string, policy: SecurityPolicy): void {
-  db.run('UPDATE orgs SET security_policy = ? WHERE id = ?', JSON.stringify(policy), orgId);
+  db.run(
+    'UPDATE orgs SET version = version + 1, security_policy = ? WHERE id = ?',
+    JSON.stringify(policy),
+    orgId,
+  );
 }

@@ -1,5 +1,11 @@
+import type { SecurityPolicy } from '@client/core/records/org-records';
+
+import { authMethods } from '../accounts/auth-records';
 import { requirePermission } from '../accounts/rights';
+import { liveSession } from '../accounts/sessions/sessions';
 import { Call, Endpoints } from '../core/endpoints';
+import { requireVersion, tellVersion } from '../core/http';
+import { found, wrongField } from '../core/http-error';
 import {
   addIdentityProvider,
   changeIdentityProvider,
@@ -8,20 +14,25 @@ import {
   identityProvidersOf,
 } from './identity-providers';
 import { requireWayIn, securityPolicyIn } from './org-fields';
-import { securityPolicyOf, setSecurityPolicy } from './orgs';
+import { orgById, securityPolicyOf, setSecurityPolicy } from './orgs';
 
 /** How people may sign in to an org. */
 export function securityRoutes(on: Endpoints): void {
   // The org in the address may be the caller's own one while they visit another.
-  on.get('/securityPolicy', ({ context, params }) =>
-    securityPolicyOf(context, (params as { readonly orgId: string }).orgId),
-  );
+  on.get('/securityPolicy', ({ context, params, reply }) => {
+    const { orgId } = params as { readonly orgId: string };
+    tellVersion(reply, orgById(context, orgId).rowVersion);
+    return securityPolicyOf(context, orgId);
+  });
   on.put('/securityPolicy', (call) => {
-    const { context, caller, body, publish } = call;
+    const { context, caller, body, publish, reply } = call;
     requireAdmin(call);
+    requireVersion(reply, orgById(context, caller.orgId).rowVersion);
     const policy = securityPolicyIn(body);
     requireWayIn(policy, identityProvidersOf(context, caller.orgId));
+    requireOwnWayIn(call, policy);
     setSecurityPolicy(context, caller.orgId, policy);
+    tellVersion(reply, orgById(context, caller.orgId).rowVersion);
     publish({ orgId: caller.orgId }, { type: 'OrgSecurityPolicyUpdated' });
   });
 
@@ -55,6 +66,17 @@ export function securityRoutes(on: Endpoints): void {
 
 const requireAdmin = ({ context, caller }: Call) =>
   requirePermission(context, caller, 'halvio.organization|update');
+
+/**
+ * Whoever closes a way in has come by another one: that shows that it works, and that somebody is left who can open
+ * them again.
+ */
+function requireOwnWayIn({ context, caller }: Call, policy: SecurityPolicy): void {
+  const session = found(liveSession(context.db, caller.sessionId));
+  if (!authMethods(policy, false).includes(session.primaryFactor)) {
+    throw wrongField('allowPassword', 'Log in by one of the ways that stay open first.');
+  }
+}
 
 const othersThan = ({ context, caller }: Call, id: string) =>
   identityProvidersOf(context, caller.orgId).filter((provider) => provider.id !== id);

@@ -22,31 +22,32 @@ async function start() {
   const loading = orgs.loadOrgs();
   page.requests('/orgs')[0]?.flush([ORG]);
   await loading;
-  /** Answers the save that is under way, and gives what was sent. */
-  const answer = async (status = 204) => {
+  /** Answers the save that is under way, after what the service has by then, and gives what was sent. */
+  const answer = async (status = 204, stored: Partial<Org> = {}) => {
     await page.pass();
-    const [request, ...more] = page.requests('/orgs/org-1');
-    expect(more).toEqual([]);
-    request?.flush(null, { status, statusText: 'x' });
+    const [reading, ...others] = page.requests('/orgs/org-1');
+    reading?.flush({ ...ORG, ...stored });
     await page.pass();
-    return request?.request.body as Org | undefined;
+    const [saving, ...more] = page.requests('/orgs/org-1');
+    expect([reading?.request.method, ...others, saving?.request.method, ...more]).toEqual(['GET', 'PUT']);
+    saving?.flush(null, { status, statusText: 'x' });
+    await page.pass();
+    return saving?.request.body as Org | undefined;
   };
   return { ...page, orgs, settings, answer };
 }
 
 afterEach(() => vi.useRealTimers());
 
-it('sends one save after another, each over what has been accepted and what others have changed', async () => {
-  const { orgs, settings, answer, push } = await start();
+it('sends one save after another, each over what the service has, and again if somebody was faster', async () => {
+  const { orgs, settings, answer, feedback } = await start();
   void settings.updateOrg({ name: 'Northwind Labs' });
   void settings.updateOrg({ titlesInChatDisplay: 'JobTitle' });
-  push({ ...ORG, type: 'OrgUpdated', orgId: 'org-1', profileFieldEditPolicy: 'User' });
   expect((await answer())?.name).toBe('Northwind Labs');
-  expect(await answer()).toMatchObject({
-    name: 'Northwind Labs',
-    titlesInChatDisplay: 'JobTitle',
-    profileFieldEditPolicy: 'User',
-  });
+  const stored = { name: 'Northwind Labs', profileFieldEditPolicy: 'User' } as const;
+  expect(await answer(412, { name: 'Northwind Labs' })).not.toHaveProperty('profileFieldEditPolicy');
+  expect(await answer(204, stored)).toEqual({ ...ORG, ...stored, titlesInChatDisplay: 'JobTitle' });
+  expect(feedback.errors).toEqual([]);
   expect(orgs.currentOrg()).toMatchObject({ name: 'Northwind Labs', titlesInChatDisplay: 'JobTitle' });
 });
 

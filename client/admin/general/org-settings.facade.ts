@@ -4,6 +4,7 @@ import { OrgsApi } from '@client/core/api/orgs-api';
 import { AuthFacade } from '@client/core/auth/auth.facade';
 import { Feedback } from '@client/core/feedback/feedback';
 import { withToasts } from '@client/core/feedback/with-toasts';
+import { replaceNewest } from '@client/core/http/replace-newest';
 import { Senders } from '@client/core/http/senders';
 import {
   CallRoomCreatorGroup,
@@ -19,7 +20,7 @@ export type OrgDetails = Required<Pick<Org, 'name' | 'titlesInChatDisplay' | 'pr
 
 /**
  * What admins change about the org. Each save sends the whole record, so they go out one after another, and each is
- * laid over what the service has accepted by then. All reject after a failure, which a toast has told.
+ * laid over what the service has by then. All reject after a failure, which a toast has told.
  */
 @Service()
 export class OrgSettingsFacade {
@@ -123,9 +124,11 @@ export class OrgSettingsFacade {
     const asSender = this.senders.fixed();
     const belongs = this.orgs.generation.ofCommand();
     const send = async () => {
-      // Who has gone on to another org still gets this one saved.
-      const newest = (belongs() && (await this.orgs.newestOrg(org.id))) || org;
-      await asSender(() => this.api.updateOrg({ ...newest, ...changes }));
+      await replaceNewest(
+        () => asSender(() => this.api.getOrg(org.id)),
+        (newest) => ({ ...newest, ...changes }),
+        (changed) => asSender(() => this.api.updateOrg(changed)),
+      );
       if (belongs()) {
         this.orgs.holdOrgChanges(org.id, changes);
       }

@@ -6,6 +6,7 @@ import { AuthFacade } from '@client/core/auth/auth.facade';
 import { BaseFacade } from '@client/core/facade/base-facade';
 import { Feedback } from '@client/core/feedback/feedback';
 import { Toasts, withToasts } from '@client/core/feedback/with-toasts';
+import { replaceNewest } from '@client/core/http/replace-newest';
 import { Senders } from '@client/core/http/senders';
 import { IdentityProvider, SecurityPolicy } from '@client/core/records/org-records';
 import { OrgsFacade } from '@client/orgs/org/orgs.facade';
@@ -49,8 +50,11 @@ export class OrgSecurityFacade extends BaseFacade<OrgSecurityState> {
     const asSender = this.senders.fixed();
     const belongs = this.generation.ofCommand();
     const send = async () => {
-      const policy = { ...(await asSender(() => this.orgs.newestSecurityPolicy(orgId))), ...changes };
-      await asSender(() => this.api.updateSecurityPolicy(policy));
+      const policy = await replaceNewest(
+        () => asSender(() => this.api.getSecurityPolicy(orgId)),
+        (newest) => ({ ...newest, ...changes }),
+        (changed) => asSender(() => this.api.updateSecurityPolicy(changed)),
+      );
       if (belongs()) {
         this.orgs.holdSecurityPolicy(orgId, policy);
       }

@@ -36,13 +36,11 @@ describe('a changed policy', () => {
     const security = TestBed.inject(OrgSecurityFacade);
     const first = security.updateSecurityPolicy({ ...NO_GUEST_RULES, hasGuestLoginOverrides: false });
     const second = security.updateSecurityPolicy({ allowGoogleOauth: true });
-    await vi.waitFor(async () => {
+    const answer = async (stored = POLICY) => {
       await pass();
       const [reading] = requests('/securityPolicy');
       expect(reading?.request.method).toBe('GET');
-      reading?.flush(POLICY);
-    });
-    const answer = async () => {
+      reading?.flush(stored);
       await pass();
       const [saving] = requests('/securityPolicy');
       saving?.flush(null, { status: 204, statusText: 'x' });
@@ -52,7 +50,8 @@ describe('a changed policy', () => {
     expect(allowSsoForGuestUsers).toBe(true);
     expect(await answer()).toEqual({ ...rest, hasGuestLoginOverrides: false });
     await first;
-    expect(await answer()).toEqual({ ...rest, hasGuestLoginOverrides: false, allowGoogleOauth: true });
+    const byOthers = { ...rest, hasGuestLoginOverrides: false, allowMicrosoftOauth: true };
+    expect(await answer(byOthers)).toEqual({ ...byOthers, allowGoogleOauth: true });
     await second;
     expect(feedback.errors).toEqual([]);
   });

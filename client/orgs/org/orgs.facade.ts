@@ -92,7 +92,6 @@ export class OrgsFacade extends BaseFacade<OrgsState> {
   private readonly policies = new SecurityPolicies(this.state, this.generation);
   readonly securityPolicies = this.state.securityPolicies;
   readonly getSecurityPolicy = this.policies.get;
-  readonly newestSecurityPolicy = this.policies.newest;
   readonly holdSecurityPolicy = this.policies.hold;
 
   private readonly list = this.loader<string, readonly Org[]>({
@@ -178,12 +177,6 @@ export class OrgsFacade extends BaseFacade<OrgsState> {
   removeOrg(orgId: string): void {
     patchState(this.state, ({ orgs }) => ({ orgs: withoutIds(orgs, [orgId]) }));
     this.single.changed(orgId);
-  }
-
-  /** The org with the newest changes of everybody. After an outage they are read first. */
-  async newestOrg(orgId: string): Promise<Org | undefined> {
-    await this.list.load();
-    return this.orgsMap().get(orgId);
   }
 
   /** Keeps changes that the service has accepted. */

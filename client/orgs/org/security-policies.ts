@@ -37,14 +37,9 @@ export class SecurityPolicies {
   /** Reads the policy of an org again. Rejects after a failure, which a toast has told. */
   readonly get = async (orgId = this.currentOrgId() ?? ''): Promise<void> => {
     await this.loader.refresh(orgId);
-    this.requireRead(orgId);
-  };
-
-  /** The newest policy of an org, read only if the one in the store may be outdated. Rejects after a failure. */
-  readonly newest = async (orgId: string): Promise<SecurityPolicy> => {
-    await this.loader.load(orgId);
-    this.requireRead(orgId);
-    return this.state.securityPolicies().get(orgId) as SecurityPolicy;
+    if (this.loader.status(orgId) === 'failed') {
+      throw this.loader.errorOf(orgId);
+    }
   };
 
   /** Keeps a policy that the service has accepted. */
@@ -58,12 +53,6 @@ export class SecurityPolicies {
     const orgId = untracked(this.currentOrgId) ?? '';
     if (untracked(() => this.loader.status(orgId)) !== 'not asked') {
       void this.loader.refresh(orgId);
-    }
-  }
-
-  private requireRead(orgId: string): void {
-    if (this.loader.status(orgId) === 'failed') {
-      throw this.loader.errorOf(orgId);
     }
   }
 }

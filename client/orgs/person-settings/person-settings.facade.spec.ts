@@ -1,5 +1,8 @@
 import { TestBed } from '@angular/core/testing';
 
+import { SessionStore } from '@client/core/session/session-store';
+import { member, tokenFor } from '@client/core/session/testing/session-harness';
+
 import { startSignedIn } from '../testing/signed-in-page';
 import { PersonSettingsFacade } from './person-settings.facade';
 
@@ -12,13 +15,14 @@ function start() {
   return {
     ...page,
     settings,
-    /** Answers the one request that is waiting, and gives its method and body. */
+    /** Answers what is waiting, all in the same way, and gives its method and body. */
     answer: async (body: object | null = null, status = 200) => {
-      const [request, ...others] = page.requests(SETTINGS);
-      expect(others).toEqual([]);
-      request?.flush(body, { status, statusText: String(status) });
+      const requests = page.requests(SETTINGS);
+      requests.forEach((request) => request.flush(body, { status, statusText: String(status) }));
       await page.pass();
-      return request && [request.request.method, request.request.body as unknown];
+      const [sent, ...others] = requests.map(({ request }) => [request.method, request.body as unknown]);
+      others.forEach((other) => expect(other).toEqual(sent));
+      return sent;
     },
   };
 }
@@ -67,16 +71,28 @@ it('reads the record again by itself when the service was in trouble', async () 
   expect(feedback.errors).toHaveLength(1);
 });
 
+it('lays a change over what another window has saved, even if no event told of it', async () => {
+  const { settings, answer, pass } = start();
+  await answer(STORED);
+  void settings.updatePersonSettings({ enableReducedMotion: true }, 'Saved');
+  await pass();
+  const changedElsewhere = { ...STORED, arrowUpBehavior: 'Edit', pinnedOrgs: [] };
+  await answer(changedElsewhere);
+  await expect(answer()).resolves.toEqual(['PUT', { ...changedElsewhere, enableReducedMotion: true }]);
+});
+
 it('saves one change after the other, and takes back only the one that failed', async () => {
   const { settings, answer, pass } = start();
   await answer(STORED);
   const first = expect(settings.updatePersonSettings({ arrowUpBehavior: 'Edit' }, '')).rejects.toBeDefined();
   const second = settings.updatePersonSettings({ autoCompleteTodoGroups: true }, '');
   await pass();
+  await answer(STORED);
   await expect(answer(null, 400)).resolves.toEqual(['PUT', { ...STORED, arrowUpBehavior: 'Edit' }]);
   await first;
   expect(settings.arrowUpBehavior()).toBe('Focus');
   expect(settings.autoCompleteTodoGroups()).toBe(true);
+  await answer(STORED);
   await expect(answer()).resolves.toEqual(['PUT', { ...STORED, autoCompleteTodoGroups: true }]);
   await second;
 });
@@ -90,34 +106,41 @@ it('leaves out an entry of a list that could not be saved when the next one is',
   const second = pin('org-3');
   await pass();
   expect(settings.personSettings().pinnedOrgs).toEqual(['org-1', 'org-2', 'org-3']);
+  await answer(STORED);
   await answer(null, 400);
   await first;
+  await answer(STORED);
   await expect(answer()).resolves.toEqual(['PUT', { ...STORED, pinnedOrgs: ['org-1', 'org-3'] }]);
   await second;
   expect(settings.personSettings().pinnedOrgs).toEqual(['org-1', 'org-3']);
 });
 
-it('saves no change of one person in the settings of the next', async () => {
+it('saves a change for whoever made it, also once somebody else is signed in', async () => {
   const { settings, answer, bus, requests, pass } = start();
   await answer(STORED);
-  const changes = [{ arrowUpBehavior: 'Edit' }, { enableReducedMotion: true }] as const;
-  const saves = changes.map((change) => settings.updatePersonSettings(change, '').catch(() => 'dropped'));
+  const session = TestBed.inject(SessionStore);
+  const token = session.sessionToken();
+  const saving = settings.updatePersonSettings({ arrowUpBehavior: 'Edit' }, '');
   await pass();
-  const [slow] = requests(SETTINGS);
+  const [reading] = requests(SETTINGS);
+  session.hold({ sessionToken: tokenFor({ personId: 'ben' }), user: member('ben', { org_id: 'org-1' }) });
   bus.publish('ResetData');
-  bus.publish('RefreshData');
-  slow?.flush(null);
-  await expect(answer(STORED)).resolves.toEqual(['GET', null]);
-  await expect(answer()).resolves.toBeUndefined();
-  await expect(Promise.all(saves)).resolves.toEqual([undefined, 'dropped']);
+  reading?.flush(STORED);
+  await pass();
+  const [writing] = requests(SETTINGS);
+  expect(writing?.request.headers.get('Authorization')).toBe(`Bearer ${token}`);
+  writing?.flush(null);
+  await saving;
+  expect(settings.personSettings()).toEqual({});
 });
 
 it('keeps the record through an outage, but saves only on top of a fresh one', async () => {
-  const { settings, answer, bus } = start();
+  const { settings, answer, bus, pass } = start();
   await answer(STORED);
   bus.publish('BackOnline');
   expect(settings.arrowUpBehavior()).toBe('Focus');
   void settings.updatePersonSettings({ enableReducedMotion: true }, '');
+  await pass();
   const changedElsewhere = { ...STORED, timezone: 'Asia/Tokyo' };
   await answer(changedElsewhere);
   await expect(answer()).resolves.toEqual(['PUT', { ...changedElsewhere, enableReducedMotion: true }]);

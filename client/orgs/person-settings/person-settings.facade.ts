@@ -4,6 +4,8 @@ import { patchState } from '@ngrx/signals';
 import { BaseFacade } from '@client/core/facade/base-facade';
 import { StillBelongs } from '@client/core/facade/generation';
 import { Feedback } from '@client/core/feedback/feedback';
+import { replaceNewest } from '@client/core/http/replace-newest';
+import { AsSender, Senders } from '@client/core/http/senders';
 import { ArrowUpBehavior, NameDisplayPreference, PersonSettings } from '@client/core/records/people-records';
 import { PeopleSocketMessage } from '@client/core/records/people-socket-events';
 
@@ -19,12 +21,13 @@ interface PersonSettingsState {
 
 /**
  * The settings that follow the signed-in person into every org. The service takes only the whole record, so
- * it has to be loaded before a change is sent.
+ * it is read again before a change is sent: another window may have changed the rest.
  */
 @Service()
 export class PersonSettingsFacade extends BaseFacade<PersonSettingsState> {
   private readonly api = inject(PersonSettingsApi);
   private readonly feedback = inject(Feedback);
+  private readonly senders = inject(Senders);
 
   readonly state = this.initState({ saved: {}, unsaved: [] });
 
@@ -74,9 +77,9 @@ export class PersonSettingsFacade extends BaseFacade<PersonSettingsState> {
    * Shows the change at once, and saves it after earlier ones. Fields that aren't named stay as they are.
    */
   async updatePersonSettings(change: PersonSettingsChange, successMessage: string): Promise<void> {
-    const belongs = this.generation.ofCommand();
+    const [asSender, belongs] = [this.senders.fixed(), this.generation.ofCommand()];
     patchState(this.state, ({ unsaved }) => ({ unsaved: [...unsaved, change] }));
-    const save = this.lastSave.then(() => this.save(change, belongs));
+    const save = this.lastSave.then(() => this.save(change, asSender, belongs));
     this.lastSave = save.catch(() => undefined);
     await save;
     this.feedback.showSuccess(successMessage);
@@ -93,18 +96,13 @@ export class PersonSettingsFacade extends BaseFacade<PersonSettingsState> {
     }
   }
 
-  private async save(change: PersonSettingsChange, belongs: StillBelongs): Promise<void> {
+  private async save(change: PersonSettingsChange, asSender: AsSender, belongs: StillBelongs): Promise<void> {
     try {
-      if (belongs()) {
-        await this.record.load();
-      }
-      if (!belongs()) {
-        throw new Error('The session ended before the settings were saved.');
-      }
-      if (this.record.status() !== 'there') {
-        throw this.record.errorOf();
-      }
-      await this.api.updatePersonSettings(withChange(this.state.saved(), change));
+      await replaceNewest(
+        () => asSender(() => this.api.getPersonSettings()),
+        (newest) => withChange(newest, change),
+        (changed) => asSender(() => this.api.updatePersonSettings(changed)),
+      );
       if (belongs()) {
         patchState(this.state, ({ saved }) => ({ saved: withChange(saved, change) }));
       }
