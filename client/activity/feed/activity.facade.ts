@@ -115,15 +115,22 @@ export class ActivityFacade extends BaseFacade<ActivityFeed> {
     patchState(this.state, { filter: storedFilter() });
   }
 
-  private read(cursor: string | undefined): Promise<ActivityPageResult> {
-    const { filter, items } = this.state();
+  /** Reads the next page. Whoever has scrolled down keeps their place when the list is read again from the start. */
+  private async read(cursor: string | undefined): Promise<ActivityPageResult> {
+    const { filter, items: held } = this.state();
     // Only what arrives from now on can be missing in the answer.
     patchState(this.state, { pushed: new Map() });
-    // Whoever has scrolled down keeps their place when the list is read again.
-    const top = cursor
-      ? ACTIVITY_PAGE_SIZE
-      : Math.min(Math.max(items.length, ACTIVITY_PAGE_SIZE), LARGEST_PAGE);
-    return this.api.getUserActivity(top, cursor, activityQueryForFilter(filter));
+    const wanted = cursor ? ACTIVITY_PAGE_SIZE : Math.max(held.length, ACTIVITY_PAGE_SIZE);
+    const query = activityQueryForFilter(filter);
+    const items: ActivityItem[] = [];
+    let page: ActivityPageResult;
+    let next = cursor;
+    do {
+      page = await this.api.getUserActivity(Math.min(wanted - items.length, LARGEST_PAGE), next, query);
+      items.push(...(page.items ?? []));
+      next = (page.hasMore && page.nextCursor) || undefined;
+    } while (next && items.length < wanted);
+    return { ...page, items };
   }
 
   private write({ items = [], hasMore = false, nextCursor }: ActivityPageResult, isFirst: boolean): void {
