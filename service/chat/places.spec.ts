@@ -107,9 +107,19 @@ it('brings a member’s wish for a role to those who may grant it', async () => 
   expect(await lars.get<HalvioRequest[]>('halvioRequests', { $filter: "Status eq 'Pending'" })).toEqual([]);
   const approve = `spaces/${space}/requests/${id}/approve`;
   expect((await lars.send('POST', approve, null)).status).toBe(403);
-  expect((await ann.send('POST', approve, null)).status).toBe(204);
+  expect((await ann.send('POST', approve, null)).status).toBe(200);
   await expect.poll(() => lars.heardOf('HalvioRequestCompleted')[0]?.status).toBe('Approved');
   expect((await lars.send('PATCH', `spaces/${space}`, { purpose: 'Now I may' })).status).toBe(200);
+});
+
+it('files the same wish only once', async () => {
+  const wish = { type: 'SetRoleRequest', requestedRole: 'Owner', targetUserId: lars.userId };
+  const file = async () => (await lars.send('POST', `spaces/${space}/requests`, wish)).id;
+  const id = await file();
+  expect(await file()).toBe(id);
+  expect(await ann.get('halvioRequests')).toHaveLength(1);
+  await ann.send('POST', `spaces/${space}/requests/${id}/deny`, null);
+  expect(await ann.get('halvioRequests')).toEqual([]);
 });
 
 it('gives whoever is brought back the role they had, as far as the one who adds them may grant it', async () => {
@@ -190,6 +200,7 @@ it('marks whoever a request is about, until it ends with their membership or the
   expect(await pending()).toEqual([[jonah.userId], [jonah.userId]]);
   await jonah.send('DELETE', `${channel}/user/membership`);
   await expect.poll(ended).toEqual([first.id]);
+  expect(ann.heardOf('HalvioRequestDeleted')[0]?.request?.targetUserId).toBe(jonah.userId);
   expect(await pending()).toEqual([[], []]);
 
   await ann.send('POST', `${channel}/memberships`, { userIdsToAdd: [jonah.userId] });
@@ -251,7 +262,7 @@ it.each([
   expect(memberships?.find(({ user }) => user.id === userId)?.role).toBe(role);
 });
 
-it('keeps an admin from taking the role of an owner through a request from before', async () => {
+it('takes no role through a request from before that doesn’t name it', async () => {
   const userIds = [lars.userId, lea.userId];
   const { id: spaceId } = await ann.send('POST', 'spaces', { name: 'Risen' });
   const membership = `spaces/${spaceId}/memberships`;
@@ -260,9 +271,11 @@ it('keeps an admin from taking the role of an owner through a request from befor
   const wish = { type: 'SetRoleRequest', requestedRole: 'Administrator', targetUserId: lars.userId };
   const { id } = await lars.send('POST', `spaces/${spaceId}/requests`, wish);
   await ann.send('PUT', `${membership}/${lars.userId}/role`, { role: 'Owner' });
-  const answer = (deed: string) => lea.send('POST', `spaces/${spaceId}/requests/${id}/${deed}`, null);
-  expect((await answer('approve')).status).toBe(403);
-  expect((await answer('deny')).status).toBe(204);
+  const approve = `api/v1/orgs/[org]/spaces/${spaceId}/requests/${id}/approve`;
+  expect(await (await lea.caller.send('POST', approve, null)).json()).toEqual({ isOutdated: true });
+  const { memberships } = await ann.get<Space>(`spaces/${spaceId}`);
+  expect(memberships?.find(({ user }) => user.id === lars.userId)).toMatchObject({ role: 'Owner' });
+  expect(memberships?.some(({ hasPendingRequest }) => hasPendingRequest)).toBe(false);
 });
 
 it('tells everybody of a snooze, and the person alone of their settings', async () => {

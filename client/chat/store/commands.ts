@@ -10,7 +10,7 @@ export interface Command<Result = unknown> {
   readonly request: () => Promise<Result>;
   /** The text of the toast about a failure; missing where something else reports it. */
   readonly error: string | undefined;
-  readonly success?: string;
+  readonly success?: string | ((result: Result) => string);
   /** Changes the store after the request has succeeded. */
   readonly apply?: (result: Result) => void;
 }
@@ -43,7 +43,7 @@ export class Commands {
       apply?.(result);
     }
     if (success && isTheirs()) {
-      this.feedback.showSuccess(success);
+      this.feedback.showSuccess(typeof success === 'string' ? success : success(result));
     }
     return result;
   }

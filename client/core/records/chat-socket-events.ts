@@ -200,7 +200,7 @@ interface ChatSocketFields {
   SpaceArchived: { readonly spaceId: string };
   HalvioRequestCreated: RequestFields;
   HalvioRequestCompleted: Omit<RequestFields, 'recipientCanCompleteRequest'> & Pick<HalvioRequest, 'status'>;
-  HalvioRequestDeleted: { readonly requestId: string };
+  HalvioRequestDeleted: Pick<RequestFields, 'requestId'> & Partial<RequestFields>;
   PushNotification: {
     readonly notificationType: PushNotificationType;
     readonly chatId: string;

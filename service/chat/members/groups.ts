@@ -1,15 +1,12 @@
 import { MemberRole } from '@common/people/member-roles';
 
-import { Database } from '../../core/database';
 import { badRequest } from '../../core/http-error';
 import { Work, tellUsers } from '../../core/work';
 import { memberIdsOfGroup, userGroupById } from '../../groups/user-groups';
 import type { GroupMembersChange } from '../../people/people-extension';
-import { chatById } from '../chats/chat';
-import { spaceById } from '../spaces/space';
 import { channelsOf, join, leave } from './joining';
 import { memberIdsOf } from './members';
-import { Place, isChat, scopeOf } from './place';
+import { Place, isChat, placeById, scopeOf } from './place';
 
 const MOST_GROUPS = 25;
 
@@ -36,12 +33,6 @@ function announceGroups(work: Work, place: Place): void {
   } else {
     tellUsers(work, members, { type: 'SpaceUserGroupsChanged', spaceId: place.id });
   }
-}
-
-/** The space or chat with this id; nothing if it is archived. */
-export function placeById(db: Database, id: string): Place | undefined {
-  const chat = chatById(db, id);
-  return chat ? (chat.archivedAt ? undefined : chat) : spaceById(db, id);
 }
 
 const grantIds = ({ context }: Work, placeId: string) =>

@@ -10,11 +10,11 @@ import { findChats } from '../chats/chat';
 import { hideQuietChats } from '../chats/quiet-chats';
 import { globalSettingsOf } from '../notifications/global-settings';
 import { findSpaces } from '../spaces/space';
-import { groupMembersChanged, placeById } from './groups';
+import { groupMembersChanged } from './groups';
 import { joinSpace, leaveSpace } from './joining';
 import { tellRole } from './member-routes';
 import { rolesOf } from './members';
-import { scopeOf } from './place';
+import { placeById, scopeOf } from './place';
 import { CHANNEL_PERMISSIONS, SPACE_PERMISSIONS } from './roles';
 
 /** How spaces and channels follow people who come and go, and what roles there give them. */

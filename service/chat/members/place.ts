@@ -2,9 +2,10 @@ import type { Permission } from '@client/core/records/permission';
 import { MemberRole } from '@common/people/member-roles';
 
 import { ServiceContext } from '../../core/context';
-import { Chat } from '../chats/chat';
+import { Database } from '../../core/database';
+import { Chat, chatById } from '../chats/chat';
 import { channelAccess } from '../chats/chat-access';
-import { Space, spaceAccess } from '../spaces/space';
+import { Space, spaceAccess, spaceById } from '../spaces/space';
 import { Access, mayManage } from './access';
 import { roleIn } from './members';
 
@@ -27,6 +28,12 @@ export function accessTo(context: ServiceContext, place: Place, userId: string):
 
 const rightToGrant = (place: Place): Permission =>
   isChat(place) ? 'halvio.channel_membership_role|update' : 'halvio.space_membership_role|update';
+
+/** The space or chat with this id; nothing if it is archived. */
+export function placeById(db: Database, id: string): Place | undefined {
+  const chat = chatById(db, id);
+  return chat ? (chat.archivedAt ? undefined : chat) : spaceById(db, id);
+}
 
 /** Whether a user may give and take all these roles in a place. */
 export const mayGrant = (

@@ -6,7 +6,7 @@ import { ServiceContext } from '../../core/context';
 import { Work, tellUsers } from '../../core/work';
 import { usersOfOrg } from '../../people/users';
 import { memberIdsOf, membersOf } from '../members/members';
-import { Place, isChat, mayGrant } from '../members/place';
+import { Place, isChat, mayGrant, placeById } from '../members/place';
 import { SPACE_PERMISSIONS } from '../members/roles';
 
 export type StoredRequest = Omit<HalvioRequest, 'recipientCanCompleteRequest'>;
@@ -33,21 +33,69 @@ export function recipientsOf(context: ServiceContext, request: StoredRequest, pl
   return { deciding, others: members.filter((id) => !deciding.includes(id)) };
 }
 
+export const placeOf = ({ db }: ServiceContext, { channelId, spaceId }: StoredRequest): Place | undefined =>
+  placeById(db, channelId ?? spaceId ?? '');
+
+export function announce(work: Work, request: StoredRequest, place: Place): void {
+  const { id: requestId, ...created } = request;
+  const { deciding, others } = recipientsOf(work.context, request, place);
+  const event = { type: 'HalvioRequestCreated', requestId, ...created } as const;
+  tellUsers(work, deciding, { ...event, recipientCanCompleteRequest: true });
+  tellUsers(work, others, { ...event, recipientCanCompleteRequest: false });
+}
+
+/** Removes a request that was answered or has lost its sense, and tells everybody who knows of it. */
+export function close(
+  work: Work,
+  request: StoredRequest,
+  place: Place,
+  status?: HalvioRequest['status'],
+): void {
+  const { context } = work;
+  const { id: requestId, ...fields } = request;
+  const { deciding, others } = recipientsOf(context, request, place);
+  context.db.run('DELETE FROM role_requests WHERE id = ?', requestId);
+  tellUsers(
+    work,
+    [...deciding, ...others],
+    status
+      ? { type: 'HalvioRequestCompleted', requestId, ...fields, status }
+      : { type: 'HalvioRequestDeleted', requestId, ...fields },
+  );
+}
+
+/**
+ * Clients remove the mark of a member with every request that ends. Whatever else is open for the same person in the
+ * same space is therefore announced again.
+ */
+export function announceOthers(work: Work, { spaceId, request: { targetUserId } }: StoredRequest): void {
+  const { context } = work;
+  const open = context.db.all<{ record: string }>(
+    `SELECT record FROM role_requests
+     WHERE record ->> '$.spaceId' = ? AND record ->> '$.request.targetUserId' = ?`,
+    spaceId ?? '',
+    targetUserId,
+  );
+  for (const { record } of open) {
+    const request: StoredRequest = JSON.parse(record);
+    const place = placeOf(context, request);
+    if (place) {
+      announce(work, request, place);
+    }
+  }
+}
+
 /**
  * Deletes the requests of a place that is deleted, or those about people who leave it. Call it while they are
  * still members.
  */
 export function withdrawRequests(work: Work, place: Place, targetUserIds?: readonly string[]): void {
-  const { db } = work.context;
-  const requests = db
+  const requests = work.context.db
     .all<{ record: string }>('SELECT record FROM role_requests WHERE place_id = ?', place.id)
     .map(({ record }): StoredRequest => JSON.parse(record))
     .filter(({ request }) => targetUserIds?.includes(request.targetUserId) ?? true);
-  for (const request of requests) {
-    const { deciding, others } = recipientsOf(work.context, request, place);
-    db.run('DELETE FROM role_requests WHERE id = ?', request.id);
-    tellUsers(work, [...deciding, ...others], { type: 'HalvioRequestDeleted', requestId: request.id });
-  }
+  requests.forEach((request) => close(work, request, place));
+  requests.forEach((request) => announceOthers(work, request));
 }
 
 /** People whose rights come from the org, or from the space of a channel. */

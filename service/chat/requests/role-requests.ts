@@ -1,24 +1,22 @@
 import { randomUUID } from 'node:crypto';
 
+import type { RequestAnswer } from '@client/core/api/chat/role-requests-api';
 import { MemberRole, roleWithout } from '@common/people/member-roles';
 
-import { ServiceContext } from '../../core/context';
 import { Call, Endpoints } from '../../core/endpoints';
 import { isOneOf, isText, readFields, required } from '../../core/fields';
 import { badRequest, forbidden, notFound } from '../../core/http-error';
-import { Work, tellUsers } from '../../core/work';
 import { userById } from '../../people/users';
 import { requireChat } from '../chats/chat-access';
 import { nextTime } from '../clock';
 import { requireRight } from '../members/access';
-import { placeById } from '../members/groups';
 import { requireOtherOwner } from '../members/joining';
 import { roleOf, setRole } from '../members/member-routes';
 import { roleIn } from '../members/members';
-import { Place, isChat, mayGrant } from '../members/place';
+import { Place, isChat } from '../members/place';
 import { checkFilter } from '../queries';
 import { requireSpace, spaceById } from '../spaces/space';
-import { StoredRequest, mayComplete, recipientsOf } from './open-requests';
+import { StoredRequest, announce, announceOthers, close, mayComplete, placeOf } from './open-requests';
 
 const SPACE = '/spaces/:spaceId';
 const CHANNEL = `${SPACE}/channels/:chatId` as const;
@@ -71,6 +69,22 @@ function createRequest(call: Call, place: Place): string {
   if (fields.requestedRole !== 'Owner') {
     requireOtherOwner(call, place.id, targetUserId);
   }
+  const role = {
+    type: required(fields.type, 'type'),
+    targetUserId,
+    currentRole,
+    ...(fields.type === 'SetRoleRequest' && {
+      requestedRole: roleOf({ role: fields.requestedRole }, place),
+    }),
+  };
+  const open = context.db.get<{ id: string }>(
+    "SELECT id FROM role_requests WHERE place_id = ? AND record ->> '$.request' = ?",
+    place.id,
+    JSON.stringify(role),
+  );
+  if (open) {
+    return open.id;
+  }
   const space = isChat(place) ? spaceById(context.db, place.spaceId ?? '') : place;
   const request: StoredRequest = {
     id: randomUUID(),
@@ -79,14 +93,7 @@ function createRequest(call: Call, place: Place): string {
       channelId: place.id,
       channelView: { ...place.details, type: place.type },
     }),
-    request: {
-      type: required(fields.type, 'type'),
-      targetUserId,
-      currentRole,
-      ...(fields.type === 'SetRoleRequest' && {
-        requestedRole: roleOf({ role: fields.requestedRole }, place),
-      }),
-    },
+    request: role,
     requestedByUserId: caller.userId,
     requestedDateTime: nextTime(),
     status: 'Pending',
@@ -102,39 +109,7 @@ function createRequest(call: Call, place: Place): string {
   return request.id;
 }
 
-function announce(work: Work, request: StoredRequest, place: Place): void {
-  const { id: requestId, ...created } = request;
-  const { deciding, others } = recipientsOf(work.context, request, place);
-  const event = { type: 'HalvioRequestCreated', requestId, ...created } as const;
-  tellUsers(work, deciding, { ...event, recipientCanCompleteRequest: true });
-  tellUsers(work, others, { ...event, recipientCanCompleteRequest: false });
-}
-
-/**
- * Clients remove the mark of a member with every answer. Whatever else is open for the same person in the
- * same space is therefore announced again.
- */
-function announceOthers(work: Work, { spaceId, request: { targetUserId } }: StoredRequest): void {
-  const { context } = work;
-  const open = context.db.all<{ record: string }>(
-    `SELECT record FROM role_requests
-     WHERE record ->> '$.spaceId' = ? AND record ->> '$.request.targetUserId' = ?`,
-    spaceId ?? '',
-    targetUserId,
-  );
-  for (const { record } of open) {
-    const request: StoredRequest = JSON.parse(record);
-    const place = placeOf(context, request);
-    if (place) {
-      announce(work, request, place);
-    }
-  }
-}
-
-const placeOf = ({ db }: ServiceContext, { channelId, spaceId }: StoredRequest): Place | undefined =>
-  placeById(db, channelId ?? spaceId ?? '');
-
-function complete(call: Call<'requestId'>, status: 'Approved' | 'Denied'): void {
+function complete(call: Call<'requestId'>, status: 'Approved' | 'Denied'): RequestAnswer {
   const { context, caller } = call;
   const row = context.db.get<{ record: string }>(
     'SELECT record FROM role_requests WHERE id = ? AND org_id = ?',
@@ -149,25 +124,15 @@ function complete(call: Call<'requestId'>, status: 'Approved' | 'Denied'): void 
   if (!mayComplete(context, request, place, caller.userId)) {
     throw forbidden();
   }
-  const { targetUserId, requestedRole } = request.request;
+  const { targetUserId, requestedRole, currentRole } = request.request;
   const user = userById(context, targetUserId);
-  const presentRole = roleIn(context, place.id, targetUserId);
-  // Somebody who has left meanwhile gets no role, but the request is closed all the same.
-  if (status === 'Approved' && user && presentRole) {
-    // The person may have risen above the one who answers since the request was made.
-    if (!mayGrant(context, place, caller.userId, [presentRole])) {
-      throw forbidden();
-    }
+  // It may name a role that the person doesn't have any more. Granting it then would take another one.
+  const isUpToDate = user && roleIn(context, place.id, targetUserId) === currentRole;
+  const isGranted = status === 'Approved' && isUpToDate;
+  if (isGranted) {
     setRole(call, place, targetUserId, (requestedRole as MemberRole | undefined) ?? roleWithout(user));
   }
-  const { deciding, others } = recipientsOf(context, request, place);
-  context.db.run('DELETE FROM role_requests WHERE id = ?', request.id);
-  const { id: requestId, ...fields } = request;
-  tellUsers(call, [...deciding, ...others], {
-    type: 'HalvioRequestCompleted',
-    requestId,
-    ...fields,
-    status,
-  });
+  close(call, request, place, isGranted ? status : 'Denied');
   announceOthers(call, request);
+  return { isOutdated: status === 'Approved' && !isUpToDate };
 }

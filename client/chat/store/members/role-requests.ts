@@ -53,10 +53,9 @@ export class RoleRequests {
       this.markMember(fields, false);
       this.forget(requestId);
     },
-    HalvioRequestDeleted: ({ requestId }) => {
-      const request = this.store.state.halvioRequests().entityMap.get(requestId);
+    HalvioRequestDeleted: ({ requestId, request, ...place }) => {
       if (request) {
-        this.markMember(request, false);
+        this.markMember({ ...place, request }, false);
       }
       this.forget(requestId);
     },
@@ -96,7 +95,10 @@ export class RoleRequests {
         channelId
           ? this.api[`${decision}ChannelRequest`]({ id: channelId, spaceId }, requestId)
           : this.api[`${decision}SpaceRequest`](spaceId, requestId),
-      success: `Space request ${done} successfully.`,
+      success: (answer) =>
+        answer?.isOutdated
+          ? 'Nothing was changed: this person has another role by now. The request is removed.'
+          : `Space request ${done} successfully.`,
       error: `There was an error ${doing} the ${channelId ? 'channel' : 'space'} request.`,
     });
   }

@@ -7,6 +7,11 @@ import { ChatReference, channelPath } from './chat-paths';
 
 export type RoleRequest = Pick<HalvioRequest['request'], 'type' | 'requestedRole' | 'targetUserId'>;
 
+export interface RequestAnswer {
+  /** Nothing was changed, because the person has another role by now than the request names. */
+  readonly isOutdated: boolean;
+}
+
 /** The REST client of requests for another role in a channel or space. */
 @Service()
 export class RoleRequestsApi extends FeatureApi {
@@ -18,11 +23,11 @@ export class RoleRequestsApi extends FeatureApi {
     return this.post(`${channelPath(channel)}/requests`, request, { returnLocationHeader: true });
   }
 
-  approveChannelRequest(channel: ChatReference, requestId: string): Promise<unknown> {
+  approveChannelRequest(channel: ChatReference, requestId: string): Promise<RequestAnswer | null> {
     return this.post(channelPath(channel) + path`/requests/${requestId}/approve`, null);
   }
 
-  denyChannelRequest(channel: ChatReference, requestId: string): Promise<unknown> {
+  denyChannelRequest(channel: ChatReference, requestId: string): Promise<RequestAnswer | null> {
     return this.post(channelPath(channel) + path`/requests/${requestId}/deny`, null);
   }
 
@@ -30,11 +35,11 @@ export class RoleRequestsApi extends FeatureApi {
     return this.post(path`v1/orgs/[org]/spaces/${spaceId}/requests`, request, { returnLocationHeader: true });
   }
 
-  approveSpaceRequest(spaceId: string, requestId: string): Promise<unknown> {
+  approveSpaceRequest(spaceId: string, requestId: string): Promise<RequestAnswer | null> {
     return this.post(path`v1/orgs/[org]/spaces/${spaceId}/requests/${requestId}/approve`, null);
   }
 
-  denySpaceRequest(spaceId: string, requestId: string): Promise<unknown> {
+  denySpaceRequest(spaceId: string, requestId: string): Promise<RequestAnswer | null> {
     return this.post(path`v1/orgs/[org]/spaces/${spaceId}/requests/${requestId}/deny`, null);
   }
 }
