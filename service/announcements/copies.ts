@@ -1,5 +1,4 @@
-import { plainText } from '../chat/messages/message-text';
-import { textOf } from '../chat/messages/message';
+import { searchTextOf } from '../chat/messages/message';
 import { Database } from '../core/database';
 import { StoredAnnouncement, publicRecord } from './announcement';
 
@@ -15,7 +14,7 @@ export function changeCopies(db: Database, announcement: StoredAnnouncement): vo
   );
   db.run(
     `UPDATE message_texts SET text = ? WHERE rowid IN (SELECT rowid FROM messages WHERE id IN (${MESSAGES}))`,
-    plainText(textOf(announcement.body)),
+    searchTextOf(announcement),
     announcement.id,
   );
 }

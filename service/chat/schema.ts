@@ -1,7 +1,7 @@
 import { Migration } from '../core/database';
 import { activityMigration } from './activity/schema';
 import { chatFileMigrations } from './files/schema';
-import { orderedSearchMigration, searchMigration } from './search/schema';
+import { orderedSearchMigration, searchMigration, wholeSearchMigration } from './search/schema';
 
 /**
  * A "place" is a space or a chat: both have members, and groups whose people are members too. What
@@ -147,4 +147,5 @@ export const chatMigrations: readonly Migration[] = [
   },
   activityMigration,
   orderedSearchMigration,
+  wholeSearchMigration,
 ];

@@ -7,7 +7,9 @@ import { DatabaseSync, SQLInputValue } from 'node:sqlite';
  */
 export interface Migration {
   readonly name: string;
-  readonly sql: string;
+  readonly sql?: string;
+  /** For what SQL can't do. */
+  readonly run?: (db: Database) => void;
 }
 
 /**
@@ -15,6 +17,16 @@ export interface Migration {
  * Z.
  */
 export const fold = (text: string): string => text.normalize().toLowerCase();
+
+/** The same without accents, for what people look for. */
+export const foldAccents = (text: string): string =>
+  fold(text.normalize('NFD').replace(/[\u0300-\u036f]/g, ''));
+
+/** Whether each piece between the blanks of a search stands somewhere in a name. Also known to SQL, as `is_named`. */
+export const isNamed = (name: string, search: string): boolean =>
+  piecesOf(search).every((piece) => foldAccents(name).includes(piece));
+
+export const piecesOf = (search: string): readonly string[] => foldAccents(search).match(/\S+/g) ?? [];
 
 /** A thin layer over SQLite. Values are always bound, and each statement is prepared only once. */
 export class Database {
@@ -31,14 +43,18 @@ export class Database {
     this.sqlite = new DatabaseSync(folder ? join(folder, 'halvio.sqlite') : ':memory:');
     this.sqlite.exec('PRAGMA journal_mode = WAL; PRAGMA synchronous = NORMAL; PRAGMA foreign_keys = ON;');
     this.sqlite.function('fold', { deterministic: true }, (text) => fold(String(text)));
+    this.sqlite.function('is_named', { deterministic: true }, (name, search) =>
+      Number(isNamed(String(name), String(search))),
+    );
   }
 
   migrate(migrations: readonly Migration[]): void {
     this.sqlite.exec('CREATE TABLE IF NOT EXISTS migrations (name TEXT PRIMARY KEY)');
     const done = new Set(this.all<{ name: string }>('SELECT name FROM migrations').map(({ name }) => name));
-    for (const { name, sql } of migrations.filter((migration) => !done.has(migration.name))) {
+    for (const { name, sql = '', run } of migrations.filter((migration) => !done.has(migration.name))) {
       this.transaction(() => {
         this.sqlite.exec(sql);
+        run?.(this);
         this.run('INSERT INTO migrations (name) VALUES (?)', name);
       });
     }

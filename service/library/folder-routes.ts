@@ -10,7 +10,7 @@ import { LIBRARY_MAX_DEPTH } from '@common/library/library-rules';
 
 import { inFolder, libraryFile, noteFile } from '../audit/file-log';
 import { nextTime } from '../chat/clock';
-import { fold } from '../core/database';
+import { foldAccents, isNamed } from '../core/database';
 import { Call, Endpoints } from '../core/endpoints';
 import { isCount, isText, orNull, readFields, required } from '../core/fields';
 import { pageSize } from '../core/paging';
@@ -197,9 +197,9 @@ function linkedCopies(call: Call<'folderId'>): LibraryFolderLinkedCopies {
 /** Names that begin with the text come first. */
 function search(call: Call): LibrarySearchResults {
   const fields = readFields(call.body, { searchText: isText, top: isCount });
-  const text = fold(required(fields.searchText, 'searchText').trim());
+  const text = required(fields.searchText, 'searchText').trim();
   const { sight, records } = recordsFor(call);
-  const found = (name: string) => text !== '' && fold(name).includes(text);
+  const found = (name: string) => text !== '' && isNamed(name, text);
   const results: (LibrarySearchResult & { readonly name: string })[] = [
     ...sight.folders
       .filter(({ name }) => found(name))
@@ -218,7 +218,8 @@ function search(call: Call): LibrarySearchResults {
         path: sight.pathOf(file.folderId),
       })),
   ];
-  const rank = ({ name }: { readonly name: string }) => Number(!fold(name).startsWith(text));
+  const rank = ({ name }: { readonly name: string }) =>
+    Number(!foldAccents(name).startsWith(foldAccents(text)));
   results.sort((a, b) => rank(a) - rank(b) || a.name.localeCompare(b.name));
   return {
     results: results

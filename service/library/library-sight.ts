@@ -7,7 +7,6 @@ import { isOutsider } from '@common/people/is-outsider';
 
 import { isChosenUser, isOwnerOrAdmin } from '../accounts/rights';
 import { ServiceContext } from '../core/context';
-import { fold } from '../core/database';
 import { groupIdsOfUser } from '../groups/user-groups';
 import { orgById } from '../orgs/orgs';
 import { userById } from '../people/users';
@@ -133,13 +132,13 @@ export class LibrarySight {
     return file;
   }
 
-  /** The ids of the files that have this text in their name. */
-  filesNamed(text: string): readonly string[] {
+  /** The ids of the files whose names a search finds. */
+  filesNamed(search: string): readonly string[] {
     return findLibraryFiles(
       this.context.db,
-      `org_id = ? AND instr(fold(record ->> 'fileName'), ?) > 0`,
+      `org_id = ? AND is_named(record ->> 'fileName', ?)`,
       this.viewer.orgId,
-      fold(text),
+      search,
     )
       .filter(({ folderId }) => this.sees(folderId))
       .map(({ id }) => id);

@@ -1,5 +1,6 @@
 import {
   Component,
+  DestroyRef,
   ElementRef,
   afterNextRender,
   computed,
@@ -63,7 +64,8 @@ export class SearchInputComponent {
   private readonly field = viewChild.required<ElementRef<HTMLInputElement>>('field');
   private readonly data = inject(HalvioDataState);
   private readonly users = inject(UsersFacade);
-  private readonly stored = inject(SearchState).searchFilter;
+  private readonly search = inject(SearchState);
+  private readonly stored = this.search.searchFilter;
   protected readonly zibUserId = this.data.zibUserId;
   protected readonly zibFamily = inject(ThemeService).family;
 
@@ -116,6 +118,13 @@ export class SearchInputComponent {
         takeUntilDestroyed(),
       )
       .subscribe(() => this.updateFilter());
+    // Who leaves before the pause is over finds the search when they come back.
+    inject(DestroyRef).onDestroy(() => {
+      const filter = this.chosenFilter();
+      if (filter.searchText !== this.stored().searchText) {
+        this.search.updateFilters(filter);
+      }
+    });
   }
 
   updateSearchText(searchText: string): void {
@@ -140,10 +149,14 @@ export class SearchInputComponent {
     this.updateFilter();
   }
 
-  private updateFilter(): void {
+  private chosenFilter(): ChosenFilter {
     const choice = this.form.getRawValue();
-    const includeDms = shouldIncludeDMs(choice, this.availableChannels(), this.data.channelMap());
-    const filter = { ...choice, includeDms, ...timesOf(this.dateRange()) };
+    const includeDms = shouldIncludeDMs(choice, this.data.channelMap());
+    return { ...choice, includeDms, ...timesOf(this.dateRange()) };
+  }
+
+  private updateFilter(): void {
+    const filter = this.chosenFilter();
     // A text that waited while a date was picked has been searched with it already.
     if (JSON.stringify(filter) !== JSON.stringify(this.emitted)) {
       this.emitted = filter;

@@ -43,10 +43,9 @@ it.each([
   ['a thread of a direct message', { channelIds: ['lunch'] }, true],
   ['a chat that is gone', { channelIds: ['former'] }, false],
   ['a thread whose chat is gone', { channelIds: ['orphan'] }, false],
-  ['somebody with a direct message', { fromUserIds: ['ben'] }, true],
-  ['somebody without one', { fromUserIds: ['cleo'] }, false],
+  ['somebody whose direct messages are closed', { fromUserIds: ['cleo'] }, true],
 ])('searches direct messages as the filters need it: %s', (_, fields, expected) => {
-  expect(shouldIncludeDMs(picked(fields), channels, chats)).toBe(expected);
+  expect(shouldIncludeDMs(picked(fields), chats)).toBe(expected);
 });
 
 it.each([

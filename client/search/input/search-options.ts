@@ -85,15 +85,11 @@ export function availableChannels(
   );
 }
 
-/** Whether what is picked can lie in direct messages. `channels` are those that the filter lists. */
+/** Whether what is picked can lie in direct messages. */
 export function shouldIncludeDMs(
-  { fromUserIds, spaceIds, channelIds }: Omit<Picked, 'includeDms'>,
-  channels: readonly InternalChat[],
+  { spaceIds, channelIds }: Pick<Picked, 'spaceIds' | 'channelIds'>,
   chats: Chats,
 ): boolean {
-  if (!fromUserIds.length && !spaceIds.length && !channelIds.length) {
-    return true;
-  }
   if (spaceIds.length && spaceIds.every(Boolean)) {
     return false;
   }
@@ -101,9 +97,5 @@ export function shouldIncludeDMs(
     const chat = chats.get(id);
     return isDirect(chat?.type === ChatTypes.Thread ? chats.get(chat.parentChannelId ?? '') : chat);
   };
-  if (channelIds.length && !channelIds.some(isInDirect)) {
-    return false;
-  }
-  const people = new Set(fromUserIds);
-  return !people.size || channels.some((chat) => isDirect(chat) && hasAny(chat.memberships, people));
+  return !channelIds.length || channelIds.some(isInDirect);
 }

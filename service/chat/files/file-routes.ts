@@ -150,7 +150,7 @@ function listOfFiles(call: Call<'chatId'>): ChannelFilesPage {
      FROM chat_files JOIN chats ON chats.id = chat_files.chat_id JOIN messages ON messages.id = message_id
      WHERE (chats.id = ?1 OR parent_id = ?1) AND archived_at IS NULL AND listed_at < ?2
        AND chat_files.record ->> 'uploadStatus' <> 'InError'
-       AND (instr(fold(chat_files.record ->> 'fileName'), fold(?3)) > 0
+       AND (is_named(chat_files.record ->> 'fileName', ?3)
          OR library_file_id IN (SELECT value FROM json_each(?5)))
      ORDER BY listed_at DESC LIMIT ?4`,
     chat.id,

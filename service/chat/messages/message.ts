@@ -1,8 +1,9 @@
 import type { ChatMessage, MessageBlock } from '@client/core/records/chat-records';
 
 import { Database } from '../../core/database';
-import { isText } from '../../core/fields';
+import { isObject, isText } from '../../core/fields';
 import { found } from '../../core/http-error';
+import { withGaps } from '../search/search-words';
 import { plainText } from './message-text';
 
 interface MessageRow {
@@ -35,10 +36,7 @@ export function insertMessage(db: Database, message: ChatMessage): void {
     JSON.stringify(message),
   );
   // The text that the search looks in.
-  db.run(
-    'INSERT INTO message_texts (rowid, text) VALUES (last_insert_rowid(), ?)',
-    plainText(writtenIn(message)),
-  );
+  db.run('INSERT INTO message_texts (rowid, text) VALUES (last_insert_rowid(), ?)', searchTextOf(message));
 }
 
 export function saveMessage(db: Database, message: ChatMessage): void {
@@ -55,7 +53,7 @@ export function saveEditedMessage(db: Database, message: ChatMessage): void {
   saveMessage(db, message);
   db.run(
     'UPDATE message_texts SET text = ? WHERE rowid = (SELECT rowid FROM messages WHERE id = ?)',
-    plainText(textOf(message.body)),
+    searchTextOf(message),
     message.id,
   );
 }
@@ -65,8 +63,33 @@ export const lastMessageTime = (db: Database, chatId: string): string | undefine
     ?.time ?? undefined;
 
 /** What can be read in a message, also when it stands in an announcement. */
-export const writtenIn = ({ body, announcements = [] }: ChatMessage): string =>
+export const writtenIn = ({
+  body,
+  announcements = [],
+}: Pick<ChatMessage, 'body' | 'announcements'>): string =>
   textOf([...body, ...announcements.flatMap((announcement) => announcement.body)]);
 
 export const textOf = (body: readonly MessageBlock[]): string =>
   body.map(({ type, text }) => (type === 'TextMessageBlock' ? (text ?? '') : '')).join('\n');
+
+const CARDS = ['IntegrationCardBlock', 'CalendarEventBlock', 'CalendarAgendaBlock'];
+/** What people read of a card; the rest are its addresses, times and kinds. */
+const READABLE = ['title', 'subtitle', 'text', 'label', 'value', 'location', 'description', 'name'];
+
+/** What the search looks in. Cards belong to it, but mention nobody. */
+export const searchTextOf = (message: Pick<ChatMessage, 'body' | 'announcements'>): string => {
+  const cards = message.body.filter(({ type }) => CARDS.includes(type));
+  return withGaps([plainText(writtenIn(message)), ...cards.flatMap(readableIn)].join(' ').trim());
+};
+
+const readableIn = (content: object): readonly string[] =>
+  Object.entries(content).flatMap(([key, value]: [string, unknown]) => {
+    if (isText(value)) {
+      return READABLE.includes(key) ? [value.replace(/\s+/g, ' ').trim()] : [];
+    }
+    return Array.isArray(value)
+      ? value.filter(isObject).flatMap(readableIn)
+      : isObject(value)
+        ? readableIn(value)
+        : [];
+  });

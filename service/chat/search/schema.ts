@@ -1,4 +1,7 @@
+import type { ChatMessage } from '@client/core/records/chat-records';
+
 import { Migration } from '../../core/database';
+import { searchTextOf } from '../messages/message';
 
 export const searchMigration: Migration = {
   name: 'chat-search',
@@ -68,4 +71,22 @@ export const orderedSearchMigration: Migration = {
       DELETE FROM message_keys WHERE id = old.rowid;
     END;
   `,
+};
+
+/** Finds words also in cards, and in scripts without blanks. */
+export const wholeSearchMigration: Migration = {
+  name: 'chat-search-whole',
+  run: (db) => {
+    const next = (after: number) =>
+      db.all<{ number: number; record: string }>(
+        'SELECT rowid AS number, record FROM messages WHERE rowid > ? ORDER BY rowid LIMIT 1000',
+        after,
+      );
+    for (let rows = next(0); rows.length; rows = next(rows.at(-1)?.number ?? 0)) {
+      for (const { number, record } of rows) {
+        const message: ChatMessage = JSON.parse(record);
+        db.run('UPDATE message_texts SET text = ? WHERE rowid = ?', searchTextOf(message), number);
+      }
+    }
+  },
 };

@@ -22,7 +22,7 @@ it('brings the messages of an older data folder into the order of their times', 
   for (const day of [3, 1, 4, 2]) {
     db.run(
       `INSERT INTO messages (id, chat_id, created_at, author_id, record)
-       VALUES ('${day}', 'chat', '2026-01-0${day}T09:00:00.000Z', 'ann', '{}')`,
+       VALUES ('${day}', 'chat', '2026-01-0${day}T09:00:00.000Z', 'ann', '{"body":[{"type":"TextMessageBlock","text":"会議 day number ${day}"}]}')`,
     );
     db.run(`INSERT INTO message_texts (rowid, text) VALUES (last_insert_rowid(), 'day number ${day}')`);
   }
@@ -34,7 +34,7 @@ it('brings the messages of an older data folder into the order of their times', 
     searchMessages(db, 'ann', {
       ...{ searchText, fromUserIds, spaceIds: [], channelIds: [], includeDms: true, skip: 0, top: 10 },
     }).results.map(({ messageId, searchHighlights }) => `${messageId}: ${searchHighlights[0]}`);
-  expect(found('day', ['ann'])).toEqual(['3: **day** number 3', '1: **day** number 1']);
-  expect(found('1')).toEqual(['1: day number **1**']);
+  expect(found('day', ['ann'])).toEqual(['3: 会議 **day** number 3', '1: 会議 **day** number 1']);
+  expect(found('議')).toEqual(['3: 会**議** day number 3', '1: 会**議** day number 1']);
   db.close();
 });

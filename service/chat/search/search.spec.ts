@@ -86,6 +86,46 @@ it('keeps asterisks of the text apart from its marks, and narrows by the first w
   expect((await search(ann, { searchText: 'h ha haz hazel s st' })).totalCount).toBe(1);
 });
 
+it.each([
+  ['明日の会議は東京で行います', '会議', '明日の**会議**は東京で行います'],
+  ['明日の会議は東京で行います', '東京で', '明日の会議は**東京で**行います'],
+  ['明日の会議は東京で行います', '京東', undefined],
+  ['下載PDF文件', 'pdf', '下載**PDF**文件'],
+  ['พรุ่งนี้มีประชุมที่กรุงเทพ', 'ประชุม', 'พรุ่งนี้มี**ประชุม**ที่กรุงเทพ'],
+  ['Version 12.5 is out', '12.5', 'Version **12.5** is out'],
+  ['Room 12 is free at 5', '12.5', undefined],
+  ['We write C++ and Rust', 'C++', 'We write **C**++ and Rust'],
+  ['Come and see', 'c++', undefined],
+  ["That isn't the right time", "isn't", "That **isn't** the right time"],
+  ['A well-known place', 'well-kn pla', 'A **well-known** **place**'],
+])('finds in "%s" what "%s" means', async (text, searchText, excerpt) => {
+  await ann.post(channel, text);
+  const { id } = await ann.newest(channel);
+  const { results } = await search(ann, { searchText });
+  expect(results.find(({ messageId }) => messageId === id)?.searchHighlights[0]).toBe(excerpt);
+  await ann.send('DELETE', `${channel}/messages/${id}`);
+});
+
+it('finds what can be read in cards, but not their addresses', async () => {
+  await ann.post(channel, 'x');
+  insertMessage(service.context.db, {
+    ...(await ann.newest(channel)),
+    id: 'card',
+    createdDateTime: '2020-06-06T09:00:00.000Z',
+    body: [
+      {
+        type: 'IntegrationCardBlock',
+        title: 'Build 4711 failed',
+        fields: [{ label: 'Branch', value: 'capybara' }],
+        url: 'https://builds.example/wombat',
+      },
+      { type: 'CalendarEventBlock', kind: 'Invited', event: { title: 'Retreat', location: 'Sintra' } },
+    ],
+  });
+  const count = async (searchText: string) => (await search(ann, { searchText })).totalCount;
+  expect([await count('capybara 4711'), await count('sintra'), await count('wombat')]).toEqual([1, 1, 0]);
+});
+
 it('leaves files and mentions of more than a week ago out of the summary', async () => {
   const before = await ann.get<RecentSearchSummary>('search/recents/summary');
   const weekAgo = new Date(Date.now() - 7 * 24 * 60 * 60_000).toISOString();
@@ -106,6 +146,13 @@ it('finds files by their names and remembers what somebody looked for', async ()
   const spaceIds = (await ann.get<{ id: string }[]>('spaces')).map(({ id }) => id);
   const everywhere = await search(ann, { searchText: 'VALLEY.p', spaceIds }, 'files');
   expect(everywhere.results).toMatchObject([{ searchHighlights: ['in-the-**valley.p**ng'] }]);
+
+  service.context.db.run(
+    `UPDATE chat_files SET record = json_set(record, '$.fileName', 'Übersicht_März_2027_final.pdf')
+     WHERE record ->> 'fileName' LIKE 'in-the-valley%'`,
+  );
+  const pieces = await search(ann, { searchText: 'ubersicht  FINAL mar', spaceIds }, 'files');
+  expect(pieces.results).toMatchObject([{ searchHighlights: ['**Übersicht**_**Mär**z_2027_**final**.pdf'] }]);
 
   await ann.send('DELETE', 'search/recents');
   for (const searchText of ['f', 'fl', 'flan', 'cow']) {

@@ -2,12 +2,12 @@ import type { ChatFile, ChatMessage } from '@client/core/records/chat-records';
 import type { LibraryFileEntry } from '@client/core/records/library-records';
 import type { SearchFilter, SearchResult, SearchResultsPage } from '@client/core/records/search-records';
 
-import { Database, fold } from '../../core/database';
+import { Database, foldAccents, piecesOf } from '../../core/database';
 import { Call } from '../../core/endpoints';
 import { entryFor } from '../../library/library-entries';
 import { LibrarySight } from '../../library/library-sight';
 import { TERM_END, TERM_START, withMarks } from './marked-text';
-import { matchOf } from './search-words';
+import { matchOf, withGaps, withoutGaps } from './search-words';
 
 interface Hit {
   readonly id: string;
@@ -24,6 +24,10 @@ export interface FileRow {
 }
 
 type FileHit = Omit<Hit, 'excerpt'> & FileRow;
+
+/** The length of an excerpt. In scripts without blanks each letter counts as a word. */
+const EXCERPT_WORDS = 16;
+const EXCERPT_LETTERS = 48;
 
 /**
  * The condition for keys of messages in conversations that the person may read and the filter names. Its bound
@@ -62,6 +66,7 @@ export function searchMessages(db: Database, userId: string, filter: SearchFilte
   if (!match) {
     return { results: [], totalCount: 0 };
   }
+  const wordsIn = withGaps(filter.searchText) === filter.searchText ? EXCERPT_WORDS : EXCERPT_LETTERS;
   // The cross join has the texts looked through first.
   const from = `
     FROM message_texts CROSS JOIN message_keys AS keys ON keys.id = message_texts.rowid
@@ -70,7 +75,7 @@ export function searchMessages(db: Database, userId: string, filter: SearchFilte
     `SELECT messages.id, chat_id, space_id, messages.id AS message_id, messages.record, excerpt
      FROM (
        SELECT message_texts.rowid AS number,
-         snippet(message_texts, 0, '${TERM_START}', '${TERM_END}', '…', 16) AS excerpt
+         snippet(message_texts, 0, '${TERM_START}', '${TERM_END}', '…', ${wordsIn}) AS excerpt
        ${from} ORDER BY message_texts.rowid DESC LIMIT ?9 OFFSET ?10
      ) JOIN messages ON messages.rowid = number JOIN chats ON chats.id = chat_id
      ORDER BY number DESC`,
@@ -85,17 +90,17 @@ export function searchMessages(db: Database, userId: string, filter: SearchFilte
   };
 }
 
-/** Files are found by any part of their name; what links to the library, only by those who may see it there. */
+/** Files are found by any parts of their name; what links to the library, only by those who may see it there. */
 export function searchFiles(call: Pick<Call, 'context' | 'caller'>, filter: SearchFilter): SearchResultsPage {
   const { db } = call.context;
-  const text = fold(filter.searchText.trim());
+  const text = filter.searchText;
   const sight = new LibrarySight(call.context, call.caller);
   const values = [...within(call.caller.userId, filter), text, JSON.stringify(sight.filesNamed(text))];
   const from = `
     FROM chat_files JOIN messages ON messages.id = message_id
       JOIN message_keys AS keys ON keys.id = messages.rowid JOIN chats ON chats.rowid = keys.chat
     WHERE (library_file_id IN (SELECT value FROM json_each(?9))
-        OR (library_file_id IS NULL AND instr(fold(chat_files.record ->> 'fileName'), ?8) > 0))
+        OR (library_file_id IS NULL AND is_named(chat_files.record ->> 'fileName', ?8)))
       AND chat_files.record ->> 'uploadStatus' <> 'InError' AND ${whereWithin(filter)}`;
   const hits = db.all<FileHit>(
     `SELECT chat_files.id, chat_files.chat_id, space_id, message_id, chat_files.record, library_file_id
@@ -108,7 +113,7 @@ export function searchFiles(call: Pick<Call, 'context' | 'caller'>, filter: Sear
     results: hits.map((hit) => {
       const found = fileOf(call, hit, sight);
       const { fileName = '' } = 'chatFile' in found ? found.chatFile : found.libraryFile;
-      return { ...toResult({ ...hit, excerpt: withTerm(fileName.normalize(), text) }), ...found };
+      return { ...toResult({ ...hit, excerpt: withTerms(fileName.normalize(), piecesOf(text)) }), ...found };
     }),
     totalCount: count(db, from, ...values),
   };
@@ -124,10 +129,20 @@ export function fileOf(
   return libraryFile ? { libraryFile } : { chatFile: JSON.parse(record) };
 }
 
-function withTerm(name: string, term: string): string {
-  const start = fold(name).indexOf(term);
-  const end = start + term.length;
-  return name.slice(0, start) + TERM_START + name.slice(start, end) + TERM_END + name.slice(end);
+/** Marks the pieces in a name as it is written, accents included. */
+function withTerms(name: string, pieces: readonly string[]): string {
+  const letters = [...name].map((letter) => ({ letter, plain: foldAccents(letter) }));
+  const plain = letters.map((letter) => letter.plain).join('');
+  const ranges = pieces.map((piece) => [plain.indexOf(piece), plain.indexOf(piece) + piece.length] as const);
+  let at = 0;
+  return letters
+    .map((letter) => {
+      const isTerm = ranges.some(([start, end]) => start <= at && at < end);
+      at += letter.plain.length;
+      return isTerm ? TERM_START + letter.letter + TERM_END : letter.letter;
+    })
+    .join('')
+    .replaceAll(TERM_END + TERM_START, '');
 }
 
 const count = (db: Database, from: string, ...values: (string | number)[]) =>
@@ -138,5 +153,5 @@ const toResult = (hit: Omit<Hit, 'record'>): SearchResult => ({
   channelId: hit.chat_id,
   ...(hit.space_id && { spaceId: hit.space_id }),
   messageId: hit.message_id,
-  searchHighlights: [withMarks(hit.excerpt)],
+  searchHighlights: [withMarks(withoutGaps(hit.excerpt))],
 });
