@@ -1,5 +1,7 @@
 import { Locator, Page } from '@playwright/test';
 
+import type { TodoGroup } from '../../client/core/records/todo-records';
+import { signInForTest } from '../../service/testing';
 import { expect, test } from '../support/fixtures';
 import { expectLive } from '../support/signed-in';
 import { startChannel } from '../support/start-channel';
@@ -15,8 +17,18 @@ const texts = (cards: Locator) =>
     .getByRole('textbox', { name: 'Edit task text' })
     .evaluateAll((fields) => fields.map((field) => (field as HTMLTextAreaElement).value));
 
-/** Drags by the handle that shows when the row is pointed at, to a place beside another one. */
-async function drag(page: Page, row: Locator, handle: string, target: Locator, side: 'above' | 'below') {
+/**
+ * Drags by the handle that shows when the row is pointed at, to a place beside another one. `meanwhile` happens
+ * before it is dropped.
+ */
+async function drag(
+  page: Page,
+  row: Locator,
+  handle: string,
+  target: Locator,
+  side: 'above' | 'below',
+  meanwhile?: () => Promise<unknown>,
+) {
   await row.hover();
   await row.locator(handle).first().hover();
   await page.mouse.down();
@@ -24,8 +36,12 @@ async function drag(page: Page, row: Locator, handle: string, target: Locator, s
   const [start, end] = side === 'above' ? [y + 16, y + 4] : [y + height - 16, y + height - 4];
   await page.mouse.move(x + 60, start, { steps: 8 });
   await page.mouse.move(x + 60, end, { steps: 4 });
+  await meanwhile?.();
   await page.mouse.up();
 }
+
+/** High enough for the whole list. A scrolled one moves when a drag begins, since a card leaves only a bar behind. */
+const TALL = { width: 1280, height: 1000 };
 
 /** Collapses the long group, which would push the others out of sight. */
 test.beforeEach(({ service }) =>
@@ -38,8 +54,8 @@ test('moves tasks, to-dos and groups in all windows of the person', async ({ ope
   const windows = [await openAs(), await openAs()] as const;
   await Promise.all(windows.map(openPanel));
   const [page] = windows;
-  // High enough for the whole list. A scrolled one moves when a drag begins, since a card leaves only a bar behind.
-  await page.setViewportSize({ width: 1280, height: 1000 });
+  await page.setViewportSize(TALL);
+  await expect(group(page, 'Autumn release')).toContainText('30 not due yet');
   const offsite = group(page, 'Offsite in Porto');
   const cards = offsite.locator('halvio-todo-card');
   const inBoth = async (...expected: readonly string[]) => {
@@ -75,6 +91,63 @@ test('moves tasks, to-dos and groups in all windows of the person', async ({ ope
   for (const window of windows) {
     await expect(panel(window).getByRole('region').nth(1)).toHaveAccessibleName('Offsite in Porto');
   }
+});
+
+test('moves what was taken, though others come while it is dragged', async ({ openAs, service }) => {
+  const ann = await signInForTest(service, 'ann@northwind.example');
+  const groups = await ann.get<readonly TodoGroup[]>('api/v1/todogroups');
+  const offsite = groups.find(({ text }) => text === 'Offsite in Porto');
+  const page = await openAs();
+  await page.setViewportSize(TALL);
+  await openPanel(page);
+  const cards = group(page, 'Offsite in Porto').locator('halvio-todo-card');
+  await expect(cards).toHaveCount(2);
+  await drag(page, cards.nth(1), '[halvioGrip="Move To Do"]', cards.first(), 'above', async () => {
+    const arrival = page.waitForResponse(/todos\/[\w-]+$/);
+    await ann.send('POST', `api/v1/todogroups/${offsite?.id}/todos`, {
+      type: 'Plain',
+      orgId: ann.orgId,
+      position: { anchor: 'First' },
+      tasks: [{ text: 'Pack' }],
+    });
+    await (await arrival).finished();
+  });
+  await expect
+    .poll(() => texts(cards))
+    .toEqual([
+      'Collect ideas for the second day',
+      'Pack',
+      'Book the train',
+      'Ask who needs a single room',
+      'Reserve the long table',
+    ]);
+});
+
+test('keeps the name of a group that could not be saved, and leaves the focus where it is', async ({
+  openAs,
+}) => {
+  const page = await openAs();
+  await openPanel(page);
+  await page.route('**/todogroups', (route) =>
+    route.request().method() === 'GET' ? route.continue() : route.abort(),
+  );
+  await page.getByRole('button', { name: 'New group' }).click();
+  await page.keyboard.type('Trip');
+  const composer = page.getByRole('textbox', { name: /^Message/ });
+  await composer.click();
+  const name = page.getByRole('textbox', { name: 'New group name' });
+  const again = panel(page).getByRole('button', { name: 'Try again' });
+  await expect(again).toBeVisible();
+  await page.keyboard.type('See you');
+  await expect(composer).toHaveText('See you');
+
+  await name.click();
+  await composer.click();
+  await expect(name).toHaveValue('Trip');
+  await page.unroute('**/todogroups');
+  await again.click();
+  await expect(group(page, 'Trip')).toBeVisible();
+  await expect(name).toHaveCount(0);
 });
 
 test('to-dos outlast the message that they were made from, an outage, and their end', async ({

@@ -21,6 +21,8 @@ export function groupRoutes(on: Endpoints): void {
     return groupId;
   });
 
+  on.get('/:groupId', ({ context, caller, params }) => ownGroup(context.db, caller.personId, params.groupId));
+
   on.patch('/:groupId', (call) => {
     const { context, caller, params } = call;
     const { id, text: before } = ownGroup(context.db, caller.personId, params.groupId);

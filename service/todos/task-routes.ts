@@ -25,6 +25,8 @@ type TaskCall = Call<'groupId' | 'todoId' | 'taskId'>;
 
 /** The tasks of a to-do. */
 export function taskRoutes(on: Endpoints): void {
+  on.get(TASKS, (call) => ownTodo(call).tasks);
+
   on.create(TASKS, (call) => {
     const todo = ownTodo(call);
     const { text, ...fields } = readFields(call.body, {

@@ -53,6 +53,17 @@ describe('to-dos', () => {
     expect(texts).toEqual(['first', ...Array.from({ length: 60 }, (_, index) => `${59 - index}`), 'last']);
   });
 
+  it('can be read one by one, with their group', async () => {
+    const groupId = await create('', { text: 'Trip' });
+    const todoId = await create(`/${groupId}/todos`, todo('tent', 'map'));
+    const trip = (await groups()).find(({ id }) => id === groupId);
+    const [first] = await todosIn(groupId);
+    const read = (path: string) => lars.get(`${GROUPS}/${groupId}${path}`);
+    expect(await read('')).toEqual(trip);
+    expect(await read(`/todos/${todoId}`)).toEqual(first);
+    expect(await read(`/todos/${todoId}/tasks`)).toEqual(first?.tasks);
+  });
+
   it('are of no concern to others', async () => {
     const groupId = await create('', { text: 'Mine' });
     const todoId = await create(`/${groupId}/todos`, todo('a', 'b'));
@@ -63,8 +74,10 @@ describe('to-dos', () => {
       (await mara.send(method, `${GROUPS}${path}`, body)).status;
     expect([
       await refused('DELETE', `/${groupId}?cascade=true`),
+      await refused('GET', `/${groupId}`),
       await refused('GET', `/${groupId}/todos`),
       await refused('GET', `/${home?.id}/todos/${todoId}`),
+      await refused('GET', `/${groupId}/todos/${todoId}/tasks`),
       await refused('POST', `/${groupId}/todos`, todo('x')),
       await refused('POST', `/${home?.id}/todos`, { ...todo('x'), position: { after: todoId } }),
       await refused('POST', `/${home?.id}/todos`, { ...todo('x'), orgId: 'another' }),
@@ -77,7 +90,7 @@ describe('to-dos', () => {
         taskIds: [task?.id],
       }),
       await refused('POST', `/reorder`, { groupIds: [groupId] }),
-    ]).toEqual([404, 404, 404, 404, 400, 400, 404, 404, 400]);
+    ]).toEqual([404, 404, 404, 404, 404, 404, 400, 400, 404, 404, 400]);
     expect(await textsIn(groupId)).toEqual(['a,b']);
   });
 

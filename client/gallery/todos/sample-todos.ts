@@ -40,7 +40,6 @@ export class SampleTodos extends FakeTodosApi {
   readonly getTodoDueCounts = () => Promise.resolve({ pastDue: 1, dueSoon: 2 });
 
   // The page shows these changes by itself and doesn't read them again.
-  readonly createTodoGroup = () => Promise.resolve(crypto.randomUUID());
   readonly updateTodoGroup = accept;
   readonly completeTodoGroup = accept;
   readonly reorderGroups = accept;

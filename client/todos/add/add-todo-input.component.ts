@@ -25,7 +25,7 @@ import { TodosFacade } from '../state/todos.facade';
 import { DraftService } from './draft.service';
 import { LastGroup } from './last-group';
 import { NextLineComponent } from './next-line.component';
-import { TaskLines } from './task-lines';
+import { TaskLine, TaskLines } from './task-lines';
 
 export interface SubmittedTodo {
   readonly taskTexts: readonly string[];
@@ -78,6 +78,14 @@ export class AddTodoInputComponent {
         untracked(() => this.focusLine(0));
       }
     });
+  }
+
+  protected write({ key }: TaskLine, index: number, field: HTMLTextAreaElement): void {
+    const added = this.lines().write(key, field.value);
+    if (field.value.includes('\n')) {
+      field.value = this.lines().texts()[index] ?? '';
+      this.focusLine(index + added);
+    }
   }
 
   protected onKeydown(event: KeyboardEvent, index: number): void {

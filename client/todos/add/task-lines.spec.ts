@@ -15,3 +15,9 @@ it('gives lines back that could not be saved, in the order in which they were wr
   lines.write(typed, 'Egg');
   expect(lines.texts()).toEqual(['Milk', 'Bread', 'Egg']);
 });
+
+it('makes a line of each one in a pasted list', () => {
+  const lines = new TaskLines(['Milk', 'Egg']);
+  expect(lines.write(lines.all()[0]?.key ?? 0, 'Milk\r\nBread\n\nButter\n')).toBe(2);
+  expect(lines.texts()).toEqual(['Milk', 'Bread', 'Butter', 'Egg']);
+});

@@ -23,8 +23,14 @@ export class TaskLines {
     }
   }
 
-  write(key: number, text: string): void {
-    this.held.update((lines) => lines.map((line) => (line.key === key ? { ...line, text } : line)));
+  /** Each line of a pasted list becomes one of its own. Tells how many have been added. */
+  write(key: number, text: string): number {
+    const [first = '', ...more] = text.split(/\r?\n/);
+    const added = more.filter((one) => one.trim()).map(newLine);
+    this.held.update((lines) =>
+      lines.flatMap((line) => (line.key === key ? [{ ...line, text: first }, ...added] : line)),
+    );
+    return added.length;
   }
 
   insert(index: number): void {

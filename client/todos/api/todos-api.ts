@@ -11,8 +11,10 @@ import {
   TodoGroupChange,
   TodoPosition,
   TodoStatus,
+  TodoTask,
   TodoTaskChange,
 } from '@client/core/records/todo-records';
+import { sortBy } from '@client/core/utils/sorting';
 
 const GROUPS = 'v1/todogroups';
 
@@ -27,6 +29,10 @@ export interface TodoPage {
 export class TodosApi extends FeatureApi {
   getTodoGroups(): Promise<readonly TodoGroup[]> {
     return this.get(GROUPS);
+  }
+
+  getTodoGroup(groupId: string): Promise<TodoGroup> {
+    return this.get(path`v1/todogroups/${groupId}`);
   }
 
   createTodoGroup(body: Pick<TodoGroup, 'text'>): Promise<string> {
@@ -93,6 +99,10 @@ export class TodosApi extends FeatureApi {
     return this.post(path`v1/todogroups/${groupId}/todos/${todoId}/reorder`, place);
   }
 
+  getTasks(groupId: string, todoId: string): Promise<readonly TodoTask[]> {
+    return this.get(path`v1/todogroups/${groupId}/todos/${todoId}/tasks`);
+  }
+
   createTask(groupId: string, todoId: string, body: NewTodoTask): Promise<string> {
     return this.create(path`v1/todogroups/${groupId}/todos/${todoId}/tasks`, body);
   }
@@ -136,4 +146,7 @@ export class TodosApi extends FeatureApi {
   }
 }
 
-const withTasks = (todo: Todo): Todo => ({ ...todo, tasks: todo.tasks ?? [] });
+const withTasks = (todo: Todo): Todo => ({
+  ...todo,
+  tasks: sortBy(todo.tasks ?? [], 'displayOrder', false),
+});

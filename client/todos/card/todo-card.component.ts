@@ -20,17 +20,17 @@ import { MenuFocusDirective } from '@client/ui-kit/menu/menu-focus.directive';
 import { CollapseComponent } from '@client/ui-kit/motion/collapse.component';
 
 import { NextLineComponent } from '../add/next-line.component';
-import { DropZoneDirective } from '../panel/drop-zones';
+import { DraggedDirective, DropZoneDirective } from '../panel/drop-zones';
 import { GripDirective } from '../panel/grip.directive';
 import { TodosFacade } from '../state/todos.facade';
-import { UnsavedTask, UnsavedTexts } from '../state/unsaved-texts';
+import { UnsavedItem, UnsavedTexts } from '../state/unsaved-texts';
 import { TodoTaskComponent } from '../task/todo-task.component';
 import { nextDraftDisplayOrder } from './draft-order';
 import { JumpToTodoTarget } from './jump-to-todo-target';
 import { TodoSourceComponent } from './todo-source.component';
 import { TodoTarget } from './todo-target';
 
-type Draft = Pick<UnsavedTask, 'key' | 'after'> & Partial<UnsavedTask>;
+type Draft = Pick<UnsavedItem, 'key' | 'after'> & Partial<UnsavedItem>;
 
 interface Row {
   readonly key: string;
@@ -49,6 +49,7 @@ interface Row {
     CdkMenu,
     CdkMenuItem,
     CollapseComponent,
+    DraggedDirective,
     DropZoneDirective,
     FocusOnShowDirective,
     GripDirective,
@@ -85,7 +86,7 @@ export class TodoCardComponent {
   /** The tasks, with those between them that are still being written or couldn't be saved. */
   protected readonly rows = computed((): readonly Row[] => {
     const draft = this.draft();
-    const drafts = [...this.unsaved.tasksOf(this.todoKey()), ...(draft ? [draft] : [])];
+    const drafts = [...this.unsaved.newIn(this.todoKey()), ...(draft ? [draft] : [])];
     return [
       // A new task keeps its row, and with it the focus, when the service gives it its id.
       ...this.todo().tasks.map((task) => ({
@@ -153,24 +154,28 @@ export class TodoCardComponent {
     }
   }
 
-  /** Gives the place of the new task, if there was something to save. */
+  /** Makes a task of each line. Gives the place of the last one, if there was something to save. */
   private save({ after }: Draft, field: HTMLTextAreaElement): number | undefined {
-    const text = field.value.trim();
-    if (!text) {
-      return undefined;
-    }
+    const texts = field.value
+      .split('\n')
+      .map((text) => text.trim())
+      .filter(Boolean);
     const { id, tasks } = this.todo();
     const key = this.todoKey();
-    const displayOrder = nextDraftDisplayOrder(tasks, after);
-    void this.todos
-      .createTask(id, { text, displayOrder })
-      .then((taskId) => taskId ?? this.unsaved.keepTask(key, text, displayOrder));
-    return displayOrder;
+    let last: number | undefined;
+    for (const text of texts) {
+      const displayOrder = nextDraftDisplayOrder(tasks, last ?? after);
+      void this.todos
+        .createTask(id, { text, displayOrder })
+        .then((taskId) => taskId ?? this.unsaved.keepNew(key, text, displayOrder));
+      last = displayOrder;
+    }
+    return last;
   }
 
   private closeDraft({ key }: Draft): void {
     this.draft.update((draft) => (draft?.key === key ? undefined : draft));
-    this.unsaved.dropTask(this.todoKey(), key);
+    this.unsaved.dropNew(this.todoKey(), key);
   }
 
   protected onTaskDrop(drop: CdkDragDrop<readonly TodoTask[]>): void {

@@ -30,12 +30,12 @@ import { InViewportDirective } from '@client/ui-kit/scroll/in-viewport.directive
 
 import { AddTodoInputComponent } from '../add/add-todo-input.component';
 import { TodoCardComponent } from '../card/todo-card.component';
-import { DropZoneDirective } from '../panel/drop-zones';
+import { DraggedDirective, DropZoneDirective, DropZones } from '../panel/drop-zones';
 import { GripDirective } from '../panel/grip.directive';
 import { NearViewDirective } from '../panel/near-view.directive';
 import { TodosFacade } from '../state/todos.facade';
 import { DeleteGroupDialogComponent, DeletedGroup } from './delete-group-dialog.component';
-import { positionInList, positionInOtherList } from './drop-position';
+import { positionBelow } from './drop-position';
 import { dueCountsOf } from './due-counts';
 import { COLOR_PRESETS, accentOf, knownColor } from './group-colors';
 import { RenameGroupDialogComponent } from './rename-group-dialog.component';
@@ -66,6 +66,7 @@ const SOURCE = 33;
     CdkMenuItemRadio,
     CdkMenuTrigger,
     CollapseComponent,
+    DraggedDirective,
     DropZoneDirective,
     GripDirective,
     IconComponent,
@@ -105,7 +106,9 @@ export class TodoGroupComponent {
   protected readonly accent = computed(() => accentOf(this.group().color));
 
   protected readonly isInCompletedList = computed(() => this.status() === TodoStatus.Completed);
-  protected readonly todos = computed(() => this.todosFacade.todosOfGroup(this.group().id, this.status()));
+  protected readonly todos = inject(DropZones).still(() =>
+    this.todosFacade.todosOfGroup(this.group().id, this.status()),
+  );
   /** A long list grows turn by turn, so that the first screen doesn't wait for its end. */
   private readonly rowCount = signal(ROWS_AT_ONCE);
   protected readonly rows = computed(() => this.todos().slice(0, this.rowCount()));
@@ -142,8 +145,14 @@ export class TodoGroupComponent {
         onCleanup(() => clearTimeout(timer));
       }
     });
-    // Further pages come when the end of the list does.
     const hasTodos = computed(() => this.todos().length > 0);
+    // Further pages come when the end of the list does, unless the header counts what is in them.
+    effect(() => {
+      const isCounted = !this.hideHeader() && !this.isInCompletedList();
+      if (isCounted && hasTodos() && !this.isWhole() && !this.isLoading() && !this.hasFailed()) {
+        untracked(() => this.loadMore());
+      }
+    });
     effect(() => {
       hasTodos();
       const { id } = this.group();
@@ -217,19 +226,21 @@ export class TodoGroupComponent {
   }
 
   protected onTodoDrop(drop: CdkDragDrop<readonly Todo[]>): void {
-    const { previousIndex: from, currentIndex: to, previousContainer, container } = drop;
-    const todo = previousContainer.data[from];
+    const { previousIndex, currentIndex, previousContainer, container } = drop;
+    const todo = previousContainer.data[previousIndex];
     const isOwn = previousContainer === container;
-    const position = isOwn
-      ? positionInList(container.data, from, to)
-      : positionInOtherList(container.data, to);
-    if (!todo || !position) {
+    if (!todo || (isOwn && previousIndex === currentIndex)) {
       return;
     }
-    if (isOwn) {
-      void this.todosFacade.reorderTodo(todo.id, position);
-    } else {
-      void this.todosFacade.moveTodoToGroup(todo.id, position, this.group().id);
-    }
+    // The list has stood still during the drag, so others may have come or gone.
+    const { currentId, reorderTodo, moveTodoToGroup } = this.todosFacade;
+    const { id } = this.group();
+    const isOther = (other: Todo) => currentId(other.id) !== currentId(todo.id);
+    const above = container.data.filter(isOther).slice(0, currentIndex);
+    const position = positionBelow(
+      above.map((other) => currentId(other.id)),
+      this.todosFacade.todosOfGroup(id, this.status()).filter(isOther),
+    );
+    void (isOwn ? reorderTodo(todo.id, position) : moveTodoToGroup(todo.id, position, id));
   }
 }

@@ -1,5 +1,15 @@
-import { CdkDropList } from '@angular/cdk/drag-drop';
-import { DestroyRef, Directive, Injectable, OnInit, inject, input } from '@angular/core';
+import { CdkDrag, CdkDropList } from '@angular/cdk/drag-drop';
+import {
+  DestroyRef,
+  Directive,
+  Injectable,
+  OnInit,
+  Signal,
+  inject,
+  input,
+  linkedSignal,
+  signal,
+} from '@angular/core';
 
 import { Todo, TodoTask } from '@client/core/records/todo-records';
 
@@ -8,6 +18,31 @@ import { Todo, TodoTask } from '@client/core/records/todo-records';
 export class DropZones {
   readonly todos: CdkDropList<readonly Todo[]>[] = [];
   readonly tasks: CdkDropList<readonly TodoTask[]>[] = [];
+  /** What is being dragged now. */
+  readonly dragged = signal<CdkDrag | undefined>(undefined);
+
+  /**
+   * What a list shows. It stands still during a drag: the toolkit counts places from the start, and nobody can aim
+   * at a list that moves.
+   */
+  readonly still = <T>(source: () => T): Signal<T> =>
+    linkedSignal<{ readonly now: T; readonly isStill: boolean }, T>({
+      source: () => ({ now: source(), isStill: this.dragged() !== undefined }),
+      computation: ({ now, isStill }, before) => (isStill && before ? before.value : now),
+    });
+}
+
+/** Lets the lists stand still while its element is dragged. */
+@Directive({ selector: '[cdkDrag]' })
+export class DraggedDirective {
+  constructor() {
+    const drag = inject(CdkDrag, { self: true });
+    const { dragged } = inject(DropZones);
+    const end = () => dragged.update((now) => (now === drag ? undefined : now));
+    drag.started.subscribe(() => dragged.set(drag));
+    drag.ended.subscribe(end);
+    inject(DestroyRef).onDestroy(end);
+  }
 }
 
 /**

@@ -10,6 +10,8 @@ import {
   signal,
 } from '@angular/core';
 
+import { DropZones } from './drop-zones';
+
 /** How far outside the panel cards are still drawn. */
 const MARGIN = '500px 0px';
 /** Cards that are drawn before the first look at the page: more than fit into a tall window. */
@@ -56,8 +58,8 @@ export class NearView {
 export class NearViewportDirective {}
 
 /**
- * Tells whether its element is near enough to be drawn. One that is too far away keeps its height, and one with
- * the focus stays.
+ * Tells whether its element is near enough to be drawn. One that is too far away keeps its height. One with the
+ * focus stays, and during a drag all do: what is dragged may come from there.
  */
 @Directive({
   selector: '[halvioNearView]',
@@ -66,6 +68,7 @@ export class NearViewportDirective {}
 })
 export class NearViewDirective {
   private readonly view = inject(NearView);
+  private readonly zones = inject(DropZones);
   private readonly near = signal(this.view.isAmongFirst());
   readonly isNear = this.near.asReadonly();
   /** A guess for as long as the element hasn't been drawn. */
@@ -80,7 +83,7 @@ export class NearViewDirective {
     const stop = this.view.watch(element, (isNear, height) => {
       if (isNear) {
         this.near.set(true);
-      } else if (this.near() && !isInUse(element)) {
+      } else if (this.near() && !this.zones.dragged() && !element.contains(document.activeElement)) {
         this.drawnHeight.set(height);
         this.near.set(false);
       }
@@ -88,7 +91,3 @@ export class NearViewDirective {
     inject(DestroyRef).onDestroy(stop);
   }
 }
-
-/** What is being dragged is out of sight, but comes back. */
-const isInUse = (element: Element) =>
-  element.classList.contains('cdk-drag-dragging') || element.contains(document.activeElement);

@@ -8,6 +8,7 @@ import {
 } from '@angular/cdk/drag-drop';
 import { Component, afterNextRender, computed, effect, inject, input, signal } from '@angular/core';
 
+import { AuthFacade } from '@client/core/auth/auth.facade';
 import { TodoGroup, TodoStatus } from '@client/core/records/todo-records';
 import { EventUtils } from '@client/core/utils/event-utils';
 import { FocusOnShowDirective } from '@client/ui-kit/field/focus-on-show.directive';
@@ -17,10 +18,14 @@ import { LoaderComponent } from '@client/ui-kit/loader/loader.component';
 import { TodoGroupComponent } from '../group/todo-group.component';
 import { TodosFacade } from '../state/todos.facade';
 import { isTemporary } from '../state/todos-state';
-import { DropZones } from './drop-zones';
+import { UnsavedItem, UnsavedTexts } from '../state/unsaved-texts';
+import { DraggedDirective, DropZones } from './drop-zones';
 
 /** How long a group takes to leave the list. */
 const LEAVE_MS = 300;
+
+/** A group that is being named, or one that couldn't be saved. */
+type NewGroup = Pick<UnsavedItem, 'key'> & Partial<UnsavedItem>;
 
 /** Groups with their open to-dos, or with their completed ones. */
 @Component({
@@ -30,6 +35,7 @@ const LEAVE_MS = 300;
     CdkDragPlaceholder,
     CdkDragPreview,
     CdkDropList,
+    DraggedDirective,
     FocusOnShowDirective,
     LoaderComponent,
     ReturnFocusDirective,
@@ -46,19 +52,26 @@ export class TodoListComponent {
   readonly isLoading = input(false);
 
   private readonly todos = inject(TodosFacade);
+  private readonly unsaved = inject(UnsavedTexts);
+  private readonly personId = inject(AuthFacade).currentPersonId;
 
   private readonly isPending = computed(() => this.status() === TodoStatus.Pending);
-  protected readonly showNewGroupRow = computed(() => this.isPending() && this.todos.creatingGroup());
-  /** What the row for a new group begins with: a name that couldn't be saved. */
-  protected readonly newName = signal('');
-  private isCancelled = false;
+  protected readonly newGroups = computed((): readonly NewGroup[] =>
+    this.isPending()
+      ? [
+          ...(this.todos.creatingGroup() ? [{ key: 'new' }] : []),
+          ...this.unsaved.newIn(this.personId() ?? ''),
+        ]
+      : [],
+  );
 
-  protected readonly hasOtherGroups = computed(() => this.groups().length > 1);
+  private readonly shownGroups = inject(DropZones).still(this.groups);
+  protected readonly hasOtherGroups = computed(() => this.shownGroups().length > 1);
   protected readonly canReorderGroups = computed(() => this.isPending() && this.hasOtherGroups());
   /** What stands in the list from the start doesn't arrive. */
   private readonly animateEntries = signal(false);
   protected readonly viewModel = computed(() =>
-    this.groups().map((group) => ({
+    this.shownGroups().map((group) => ({
       group,
       id: this.todos.trackKey(group.id),
       hideHeader: !this.hasOtherGroups() && group.isDefault,
@@ -95,39 +108,44 @@ export class TodoListComponent {
 
   protected onGroupDrop({ previousIndex, currentIndex }: CdkDragDrop<unknown>): void {
     if (previousIndex !== currentIndex) {
-      const ids = this.groups().map(({ id }) => id);
+      const ids = this.viewModel().map(({ group }) => group.id);
       moveItemInArray(ids, previousIndex, currentIndex);
       void this.todos.reorderGroups(ids);
     }
   }
 
-  protected onNewGroupKey(event: KeyboardEvent): void {
+  protected onNewGroupKey(event: KeyboardEvent, group: NewGroup): void {
     if (EventUtils.isComposing(event)) {
       return;
     }
     if (event.key === 'Enter') {
-      (event.target as HTMLElement).blur();
+      this.confirmNewGroup(group, (event.target as HTMLInputElement).value);
     } else if (event.key === 'Escape') {
       EventUtils.preventBubble(event);
-      // The field disappears and so loses the focus, which would save its name.
-      this.isCancelled = true;
-      this.close();
+      this.close(group);
     }
   }
 
-  protected async confirmNewGroup(text: string): Promise<void> {
-    const name = text.trim();
-    if (this.isCancelled || !name) {
-      this.isCancelled = false;
-      this.close();
-    } else if (!(await this.todos.createGroup(name))) {
-      this.newName.set(name);
-      this.todos.beginCreateGroup();
+  protected confirmNewGroup(group: NewGroup, text: string): void {
+    // A field that disappears loses the focus as well, and has been saved or cancelled by then.
+    if (this.newGroups().some(({ key }) => key === group.key)) {
+      this.close(group);
+      void this.create(text.trim());
     }
   }
 
-  private close(): void {
-    this.newName.set('');
-    this.todos.cancelCreateGroup();
+  private async create(name: string): Promise<void> {
+    const personId = this.personId() ?? '';
+    if (name && !(await this.todos.createGroup(name))) {
+      this.unsaved.keepNew(personId, name);
+    }
+  }
+
+  private close({ key, text }: NewGroup): void {
+    if (text === undefined) {
+      this.todos.cancelCreateGroup();
+    } else {
+      this.unsaved.dropNew(this.personId() ?? '', key);
+    }
   }
 }

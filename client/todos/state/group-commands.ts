@@ -54,7 +54,10 @@ export class GroupCommands {
         ),
       undo: (now) => withoutGroup(now, queue.currentId(group.id)),
       send: async () => {
-        const id = await api.createTodoGroup({ text });
+        const id = await this.store.create(
+          () => api.createTodoGroup({ text }),
+          async () => (await api.getTodoGroups()).find((one) => one.text === text && !this.find(one.id)),
+        );
         queue.created(group.id, id);
         update((now) => withGroupId(now, group.id, id));
         return id;
@@ -77,8 +80,9 @@ export class GroupCommands {
   readonly reorderGroups = async (pendingIds: readonly string[]): Promise<void> => {
     const { state, api, queue } = this.store;
     const before = state.groups();
-    const completed = before.filter(({ id, isCompleted }) => isCompleted && !pendingIds.includes(id));
-    const ids = [...pendingIds, ...completed.map(({ id }) => id)];
+    const pending = this.store.present(pendingIds, before);
+    const completed = before.filter(({ id, isCompleted }) => isCompleted && !pending.includes(id));
+    const ids = [...pending, ...completed.map(({ id }) => id)];
     await this.runner.run({
       on: [GROUPS],
       apply: (now) => withGroups(now, inOrder(now.groups, ids)),

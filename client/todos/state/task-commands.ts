@@ -59,7 +59,14 @@ export class TaskCommands {
       apply: this.inTodo(todo, (now) => ({ ...now, isComplete: false, tasks: [...now.tasks, task] })),
       undo: this.inTodo(todo, (now) => ({ ...now, tasks: now.tasks.filter(({ id }) => id !== task.id) })),
       send: async () => {
-        const newId = await api.createTask(...this.pathOf(todo), body);
+        const path = this.pathOf(todo);
+        const newId = await this.store.create(
+          () => api.createTask(...path, body),
+          async () =>
+            (await api.getTodo(...path)).tasks.find(
+              ({ id, text }) => text === body.text && !this.find(todo.id, id),
+            ),
+        );
         queue.created(task.id, newId);
         update((now) => withCurrentIds(now, queue.currentId(todo.id), queue.currentId));
         return newId;
@@ -107,10 +114,11 @@ export class TaskCommands {
     }
   };
 
-  readonly reorderTasks = async (todoId: string, taskIds: readonly string[]): Promise<void> => {
+  readonly reorderTasks = async (todoId: string, order: readonly string[]): Promise<void> => {
     const { api, queue } = this.store;
     const todo = this.store.find(todoId)?.todo;
     if (todo) {
+      const taskIds = this.store.present(order, todo.tasks);
       await this.runner.run({
         on: [todo.id],
         apply: this.inTodo(todo, (now) => ({ ...now, tasks: inOrder(now.tasks, taskIds) })),
@@ -124,12 +132,12 @@ export class TaskCommands {
     }
   };
 
-  /** `taskIds` is the order of the target with the moved task. A to-do that loses its last task goes. */
+  /** `order` is that of the target with the moved task. A to-do that loses its last task goes. */
   readonly moveTask = async (
     sourceTodoId: string,
     targetTodoId: string,
     taskId: string,
-    taskIds: readonly string[],
+    order: readonly string[],
   ): Promise<void> => {
     const { api, queue } = this.store;
     const { todo: source, task } = this.find(sourceTodoId, taskId) ?? {};
@@ -138,9 +146,10 @@ export class TaskCommands {
       return;
     }
     if (source.id === target.id) {
-      await this.reorderTasks(target.id, taskIds);
+      await this.reorderTasks(target.id, order);
       return;
     }
+    const taskIds = this.store.present(order, [...target.tasks, task]);
     const isOther = ({ id }: TodoTask) => queue.currentId(id) !== queue.currentId(task.id);
     const leave = this.inTodo(source, (now) => ({ ...now, tasks: now.tasks.filter(isOther) }));
     await this.runner.run({

@@ -1,7 +1,5 @@
 import { DISPLAY_ORDER_STEP, orderBetween } from '@common/todos/display-order';
-import { isHttpErrorResponse } from '@client/core/http/http-errors';
 import { NewTodo, Todo, TodoPosition, TodoStatus } from '@client/core/records/todo-records';
-import { sortBy } from '@client/core/utils/sorting';
 
 import { CommandRunner } from './command-runner';
 import { TodoFades } from './todo-fades';
@@ -64,7 +62,10 @@ export class TodoCommands {
       undo: (now) => withoutTodo(now, queue.currentId(id)),
       send: async () => {
         const realGroupId = queue.realId(group.id);
-        const realId = await this.send(realGroupId, { ...body, position: this.sent(position) });
+        const realId = await this.store.create(
+          () => this.store.api.createTodo(realGroupId, { ...body, position: this.sent(position) }),
+          () => this.findUnknown(realGroupId, body),
+        );
         queue.created(id, realId);
         await this.learn(todo, realGroupId);
         return realId;
@@ -122,35 +123,15 @@ export class TodoCommands {
     });
   }
 
-  private async send(groupId: string, body: NewTodo): Promise<string> {
-    try {
-      return await this.store.api.createTodo(groupId, body);
-    } catch (error) {
-      // If only the answer was lost, the to-do is there, and a second attempt would double it.
-      const isLost = isHttpErrorResponse(error) && error.status === 0;
-      const id = isLost ? await this.findUnknown(groupId, body).catch(() => undefined) : undefined;
-      if (!id) {
-        throw error;
-      }
-      return id;
-    }
-  }
-
-  /** Finds a to-do with these tasks that nobody has seen here yet, at the top of a list that is known. */
-  private async findUnknown(groupId: string, { tasks }: NewTodo): Promise<string | undefined> {
+  /** Finds a to-do with this content that nobody has seen here yet. It is the first of a list that isn't known. */
+  private async findUnknown(groupId: string, body: NewTodo): Promise<Todo | undefined> {
     const { state, api, find } = this.store;
     const { readTo, isWhole } = listOf(state(), TodoStatus.Pending, groupId);
-    if (readTo === undefined && !isWhole) {
-      return undefined;
-    }
     const { todos } = await api.getGroupTodos(groupId);
-    const texts = tasks.map(({ text }) => text).join('\n');
-    const isNew = (todo: Todo) =>
-      !find(todo.id) &&
-      sortBy(todo.tasks, 'displayOrder', false)
-        .map(({ text }) => text)
-        .join('\n') === texts;
-    return todos.find(isNew)?.id;
+    const isKnown = readTo !== undefined || isWhole;
+    return todos
+      .slice(0, isKnown ? todos.length : 1)
+      .find((todo) => !find(todo.id) && contentOf(todo) === contentOf(body));
   }
 
   /** Learns the real ids of the tasks that were typed with a new to-do, and its place. */
@@ -161,8 +142,7 @@ export class TodoCommands {
     let place = { displayOrder };
     try {
       const created = await api.getTodo(groupId, id);
-      const tasks = sortBy(created.tasks, 'displayOrder', false);
-      todo.tasks.forEach((task, index) => queue.created(task.id, tasks[index]?.id ?? task.id));
+      todo.tasks.forEach((task, index) => queue.created(task.id, created.tasks[index]?.id ?? task.id));
       place = created;
     } catch {
       // The to-do is there nevertheless; this reads it once the service answers again.
@@ -180,6 +160,10 @@ export class TodoCommands {
     return 'after' in position ? { after: this.store.queue.realId(position.after) } : position;
   }
 }
+
+/** What tells to-dos apart before they have an id. */
+const contentOf = ({ channelId, messageId, tasks }: Todo | NewTodo) =>
+  JSON.stringify([channelId, messageId, tasks.map(({ text }) => text)]);
 
 const neighbourOf = (position: TodoPosition) => ('after' in position ? [position.after] : []);
 

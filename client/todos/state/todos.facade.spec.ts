@@ -98,16 +98,65 @@ describe('on a slow line', () => {
     expect(api.received).toEqual(['create to-do', 'read todo-1', 'complete todo-1-0']);
   });
 
-  it('a new to-do is there once, though the answer to its creation was lost', async () => {
-    const { api, todos, ids, feedback } = await start(twoTodos);
-    const { createTodo } = api;
-    api.createTodo = async (...args) => {
-      await createTodo(...args);
-      throw new HttpErrorResponse({ status: 0 });
+  describe('something new is there once, though the answer to its creation was lost:', () => {
+    const startLosing = async (name: 'createTodo' | 'createTask' | 'createTodoGroup') => {
+      const page = await start((api) => {
+        twoTodos(api);
+        api.groups = [...api.groups, groupOf('trip')];
+        api.todos = [
+          ...api.todos,
+          { ...todoOf('old', 1, 'New'), parentGroupId: 'trip', messageId: 'message-1' },
+        ];
+      });
+      const create = page.api[name] as (...values: unknown[]) => Promise<string>;
+      Object.assign(page.api, {
+        [name]: async (...values: unknown[]) => {
+          await create(...values);
+          throw new HttpErrorResponse({ status: 0 });
+        },
+      });
+      return page;
     };
-    expect(await todos.createTodo(NEW)).toBe('todo-1');
-    expect(ids()).toEqual(['todo-1', 'a', 'b']);
-    expect(feedback.errors).toEqual([]);
+
+    it('a to-do', async () => {
+      const { todos, ids, feedback } = await startLosing('createTodo');
+      expect(await todos.createTodo(NEW)).toBe('todo-1');
+      expect(ids()).toEqual(['todo-1', 'a', 'b']);
+      expect(feedback.errors).toEqual([]);
+    });
+
+    it('a to-do of a group that nobody has looked at', async () => {
+      const { todos, ids } = await startLosing('createTodo');
+      expect(await todos.createTodo(NEW, 'trip')).toBe('todo-1');
+      await todos.loadTodos('trip', Pending);
+      expect(ids(Pending, 'trip')).toEqual(['todo-1', 'old']);
+    });
+
+    it('a task', async () => {
+      const { todos, tasks, pass, push } = await startLosing('createTask');
+      const id = await todos.createTask('a', { text: 'Map', displayOrder: 5 });
+      push({ type: 'TodoTaskCreated', todoId: 'a' });
+      await pass();
+      expect(tasks('a').map((task) => task.id)).toEqual(['a-0', 'a-1', id]);
+    });
+
+    it('a group', async () => {
+      const { todos, api, pass, push } = await startLosing('createTodoGroup');
+      const id = await todos.createGroup('Group trip');
+      push({ type: 'TodoGroupCreated', groupId: id ?? '' });
+      await pass();
+      expect(todos.groups()).toEqual(api.groups);
+      expect(todos.groups()).toHaveLength(3);
+    });
+  });
+
+  it('nothing is taken for the new to-do that is another one', async () => {
+    const { todos, api } = await start((service) => {
+      service.groups = [...service.groups, groupOf('trip')];
+      service.todos = [{ ...todoOf('old', 1, 'New'), parentGroupId: 'trip', messageId: 'message-1' }];
+    });
+    api.createTodo = async () => Promise.reject(new HttpErrorResponse({ status: 0 }));
+    expect(await todos.createTodo({ ...NEW, messageId: 'message-2' }, 'trip')).toBeNull();
   });
 
   it.each([

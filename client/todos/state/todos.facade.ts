@@ -61,6 +61,8 @@ export class TodosFacade extends BaseFacade<TodosState> {
 
   /** The key for the row of a group, to-do or task. It stays when the service gives the real id. */
   readonly trackKey = this.store.queue.firstId;
+  /** The id that something has by now. */
+  readonly currentId = this.store.queue.currentId;
 
   readonly createGroup = this.groupCommands.createGroup;
   readonly renameGroup = this.groupCommands.renameGroup;

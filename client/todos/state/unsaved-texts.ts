@@ -2,26 +2,27 @@ import { Service, signal } from '@angular/core';
 
 import { withoutKey } from '@client/core/utils/without-key';
 
-/** A task that couldn't be created. */
-export interface UnsavedTask {
+/** A task or group that couldn't be created. */
+export interface UnsavedItem {
   readonly key: string;
   readonly text: string;
-  /** It stands behind all tasks up to this display order. */
+  /** A task stands behind all others up to this display order. */
   readonly after: number;
 }
 
 /**
- * What people typed and the service didn't take. It outlasts the card, which goes when it is scrolled away, and is
- * found by the row keys of tasks and to-dos, so that only their owner sees it.
+ * What people typed and the service didn't take. It outlasts the card, which goes when it is scrolled away. Only its
+ * owner sees it: edits are found by the row keys of their tasks, new tasks by that of their to-do, and new groups by
+ * the person's id.
  */
 @Service()
 export class UnsavedTexts {
   private readonly edits = signal<ReadonlyMap<string, string>>(new Map());
-  private readonly tasks = signal<ReadonlyMap<string, readonly UnsavedTask[]>>(new Map());
+  private readonly items = signal<ReadonlyMap<string, readonly UnsavedItem[]>>(new Map());
 
   // These read signals, so that templates and `computed` follow them.
   readonly editOf = (taskKey: string) => this.edits().get(taskKey);
-  readonly tasksOf = (todoKey: string) => this.tasks().get(todoKey) ?? [];
+  readonly newIn = (place: string) => this.items().get(place) ?? [];
 
   keepEdit(taskKey: string, text: string): void {
     this.edits.update((edits) => new Map(edits).set(taskKey, text));
@@ -33,15 +34,15 @@ export class UnsavedTexts {
     }
   }
 
-  keepTask(todoKey: string, text: string, after: number): void {
-    const task = { key: crypto.randomUUID(), text, after };
-    this.tasks.update((tasks) => new Map(tasks).set(todoKey, [...(tasks.get(todoKey) ?? []), task]));
+  keepNew(place: string, text: string, after = 0): void {
+    const item = { key: crypto.randomUUID(), text, after };
+    this.items.update((items) => new Map(items).set(place, [...(items.get(place) ?? []), item]));
   }
 
-  dropTask(todoKey: string, taskKey: string): void {
-    const left = this.tasksOf(todoKey).filter(({ key }) => key !== taskKey);
-    if (left.length < this.tasksOf(todoKey).length) {
-      this.tasks.update((tasks) => new Map(tasks).set(todoKey, left));
+  dropNew(place: string, itemKey: string): void {
+    const left = this.newIn(place).filter(({ key }) => key !== itemKey);
+    if (left.length < this.newIn(place).length) {
+      this.items.update((items) => new Map(items).set(place, left));
     }
   }
 }

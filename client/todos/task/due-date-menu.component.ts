@@ -7,7 +7,7 @@ import { TodoTask } from '@client/core/records/todo-records';
 import { DateTimePickerCardComponent } from '@client/ui-kit/date-time/date-time-picker-card.component';
 
 import { TodosFacade } from '../state/todos.facade';
-import { dueDateOf, isSameDueDate } from './due-date';
+import { DueDate, dueDateOf, isSameDueDate } from './due-date';
 
 /** The menu in which a task gets its due date. It saves when it closes, by whatever means. */
 @Component({
@@ -35,6 +35,9 @@ export class DueDateMenuComponent implements OnInit {
   private readonly todos = inject(TodosFacade);
   protected readonly date = signal<Date | null>(null);
   protected readonly time = signal<TimeOfDay | null>(null);
+
+  /** A day that was picked in another time zone reads differently here, without anybody having changed it. */
+  private opened: DueDate = {};
 
   private readonly overlay = overlayOf(inject(MENU_TRIGGER) as CdkMenuTrigger);
   private placed: ConnectionPositionPair | undefined;
@@ -67,6 +70,7 @@ export class DueDateMenuComponent implements OnInit {
       this.date.set(due);
       this.time.set(dueDateIncludesTime ? DateUtils.getTime(due) : null);
     }
+    this.opened = this.picked();
   }
 
   /** A menu that grows stays on the side where it has opened, and moves only to stay in the window. */
@@ -77,10 +81,14 @@ export class DueDateMenuComponent implements OnInit {
     }
   }
 
+  private picked(): DueDate {
+    return dueDateOf(this.date(), this.time());
+  }
+
   private save(): void {
-    const { id, todoId, ...before } = this.task();
-    const due = dueDateOf(this.date(), this.time());
-    if (!isSameDueDate(due, before)) {
+    const { id, todoId } = this.task();
+    const due = this.picked();
+    if (!isSameDueDate(due, this.opened)) {
       void this.todos.setTaskDueDate(todoId, id, due.dueDateTime ?? null, Boolean(due.dueDateIncludesTime));
     }
   }

@@ -66,6 +66,13 @@ export class FakeTodosApi {
 
   getTodoGroups = () => this.request('groups', () => this.groups);
 
+  createTodoGroup = ({ text }: Pick<TodoGroup, 'text'>) =>
+    this.request('create group', () => {
+      const id = `group-${++this.created}`;
+      this.groups = [groupOf(id, { text, displayOrder: -this.created }), ...this.groups];
+      return id;
+    });
+
   getGroupTodos = (groupId: string, top = 25, skip = 0, status: TodoStatus = 'Pending'): Promise<TodoPage> =>
     this.request(`${status} from ${skip}`, () => {
       const all = this.todos
