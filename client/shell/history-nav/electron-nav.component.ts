@@ -13,7 +13,7 @@ import {
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { MatTooltip } from '@angular/material/tooltip';
 import { NavigationEnd, Router } from '@angular/router';
-import { debounceTime, filter, merge, startWith } from 'rxjs';
+import { debounceTime, filter, startWith } from 'rxjs';
 
 import { ChannelIconComponent } from '@client/chat/icons/channel-icon.component';
 import { HalvioDataState } from '@client/chat/state/halvio-data-state';
@@ -98,10 +98,14 @@ export class ElectronNavComponent {
     inject(DestroyRef).onDestroy(() => portals.detach(OUTLET));
 
     const { goBack$, goForward$ } = this.desktop;
-    const navigations = inject(Router).events.pipe(filter((event) => event instanceof NavigationEnd));
-    merge(navigations, goBack$, goForward$)
-      .pipe(startWith(undefined), debounceTime(READ_DELAY_MS), takeUntilDestroyed())
-      .subscribe(() => void this.steps.arrive());
+    inject(Router)
+      .events.pipe(
+        filter((event) => event instanceof NavigationEnd),
+        startWith(undefined),
+        debounceTime(READ_DELAY_MS),
+        takeUntilDestroyed(),
+      )
+      .subscribe(() => void this.desktop.getHistory());
     goBack$.pipe(takeUntilDestroyed()).subscribe(() => this.go('back'));
     goForward$.pipe(takeUntilDestroyed()).subscribe(() => this.go('forward'));
   }

@@ -1,21 +1,23 @@
 import { HistorySteps } from './history-steps';
 
-it('takes quick steps from each other, and from the newest page first', async () => {
+it('takes quick steps from each other, and each from the page that is open by then', async () => {
   let activeIndex = 0;
-  const visited: number[] = [];
+  const host = { activeIndex: 4 };
   const steps = new HistorySteps({
-    // Until the page arrives, the host still reports the old place.
-    getHistory: async () => void (activeIndex = 4),
+    getHistory: async () => void ({ activeIndex } = host),
     goToHistoryIndex: async (index) => {
-      activeIndex = index;
-      visited.push(index);
+      setTimeout(() => {
+        host.activeIndex = index;
+        window.dispatchEvent(new PopStateEvent('popstate'));
+      });
     },
   });
   const back = () => steps.step(() => activeIndex - 1);
   await Promise.all([back(), back(), back()]);
-  expect(visited).toEqual([3, 2, 1]);
+  expect(host.activeIndex).toBe(1);
 
-  await steps.arrive();
+  // The person opens other pages, and goes back at once.
+  host.activeIndex = 6;
   await back();
-  expect(visited.at(-1)).toBe(3);
+  expect(host.activeIndex).toBe(5);
 });

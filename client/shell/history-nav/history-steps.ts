@@ -1,14 +1,18 @@
+import { firstValueFrom, fromEvent, race, timer } from 'rxjs';
+
 import type { ElectronServiceBus } from '@client/core/desktop-bridge/electron-service-bus';
 
 type History = Pick<ElectronServiceBus, 'getHistory' | 'goToHistoryIndex'>;
 
+/** A page that doesn't arrive by then is given up. */
+const ARRIVAL_MS = 2000;
+
 /**
- * Goes back and forward in the history. Quick steps run one after the other, and each starts where the one
- * before leads, even if that page hasn't arrived yet.
+ * Goes back and forward in the history. Quick steps run one after the other: each begins where the one before has
+ * arrived.
  */
 export class HistorySteps {
   private last: Promise<void> = Promise.resolve();
-  private isOnTheWay = false;
 
   constructor(private readonly history: History) {}
 
@@ -19,20 +23,13 @@ export class HistorySteps {
     return taken;
   }
 
-  /** Call it when a page has arrived: from then on the host's history is right again. */
-  async arrive(): Promise<void> {
-    this.isOnTheWay = false;
-    await this.history.getHistory();
-  }
-
   private async take(goal: () => number | undefined): Promise<void> {
-    if (!this.isOnTheWay) {
-      await this.history.getHistory();
-    }
+    await this.history.getHistory();
     const index = goal();
     if (index !== undefined) {
-      this.isOnTheWay = true;
-      void this.history.goToHistoryIndex(index);
+      const arrival = firstValueFrom(race(fromEvent(window, 'popstate'), timer(ARRIVAL_MS)));
+      await this.history.goToHistoryIndex(index);
+      await arrival;
     }
   }
 }
