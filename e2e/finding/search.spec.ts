@@ -55,8 +55,9 @@ test('shows what was asked last, also when answers come late, and keeps it for t
   await today.click();
   await today.click();
   await page.getByRole('button', { name: 'OK', exact: true }).click();
-  const dates = await page.locator('vyn-date-range-picker').innerText();
-  expect(dates).toContain(' - ');
+  const range = page.locator('vyn-date-range-picker');
+  await expect(range).toContainText(' - ');
+  const dates = await range.innerText();
   await expect(hits(page)).toHaveCount(2);
 
   await hits(page).filter({ hasText: 'by Ben' }).getByRole('button').click();
@@ -64,7 +65,7 @@ test('shows what was asked last, also when answers come late, and keeps it for t
   await page.getByRole('link', { name: 'Search', exact: true }).click();
   await expect(field(page)).toHaveValue('zebra');
   await expect(page.locator('halvio-search-input')).toContainText('Ann Keller, Ben Sato');
-  await expect(page.locator('vyn-date-range-picker')).toContainText(dates);
+  await expect(range).toContainText(dates);
   await expect(hits(page)).toHaveCount(2);
   await page.getByRole('button', { name: 'Clear filters' }).click();
   await expect(page.getByRole('button', { name: 'Clear filters' })).toBeHidden();
@@ -196,8 +197,16 @@ test('leads from the files of a chat to those of the org, and follows what happe
 }) => {
   const { id, ben, share } = await startFileChannel(service);
   const [file = ''] = await share(ben, 'Look', { 'walrus.png': PIXEL });
-  const page = await openAs(undefined, `/${id}/files`);
-  await page.getByRole('searchbox', { name: /^Filter/ }).fill('walrus');
+  const page = await openAs(undefined, '/offline');
+  const isTyped = Promise.withResolvers<void>();
+  await page.route(/\/(internalchats|channels\/[^/]+)(\?|$)/, async (route) => {
+    await isTyped.promise;
+    await route.continue();
+  });
+  await page.goto(`${service.url}/${id}/files`);
+  // The page doesn't know the chat yet.
+  await page.getByRole('searchbox', { name: 'Filter files' }).fill('walrus');
+  isTyped.resolve();
   await page.getByRole('button', { name: 'Search all files' }).click();
   await expect(field(page)).toHaveValue('walrus');
   await expect(tab(page, 'Files 1')).toHaveAttribute('aria-selected', 'true');

@@ -1,8 +1,8 @@
-import { Component, computed, effect, inject, untracked } from '@angular/core';
+import { Component, computed, effect, inject, signal, untracked } from '@angular/core';
 
 import { PanelHeaderComponent } from '@client/chat/conversation/panels/panel-header.component';
 import { ViewState } from '@client/chat/state/conversation/view-state';
-import { isChannel } from '@client/core/api/chat/chat-paths';
+import { ChatReference, isChannel } from '@client/core/api/chat/chat-paths';
 import { AuthFacade } from '@client/core/auth/auth.facade';
 import { TodayClock } from '@client/core/dates/today-clock';
 import { fileSearch } from '@client/core/features/file-search';
@@ -73,7 +73,9 @@ export class ChannelFilesComponent {
   private readonly pages = computed(() => this.lists.pagesFor(this.channel()?.id ?? ''));
   private readonly status = computed(() => this.pages()?.status());
   private readonly items = computed(() => this.entry()?.items ?? []);
-  protected readonly filterText = computed(() => this.entry()?.filterText ?? '');
+  /** What was typed before the conversation was known. */
+  private readonly earlyFilter = signal('');
+  protected readonly filterText = computed(() => this.entry()?.filterText ?? this.earlyFilter());
   protected readonly filter = computed(() => this.filterText().trim());
 
   /** Whether the list was loaded with the current filter. Otherwise it isn't shown, since it would look like the result. */
@@ -111,7 +113,7 @@ export class ChannelFilesComponent {
     effect((onCleanup) => {
       const channel = this.channel();
       if (channel) {
-        untracked(() => this.lists.open(channel));
+        untracked(() => this.open(channel));
         onCleanup(() => this.lists.close(channel.id));
       }
     });
@@ -122,7 +124,12 @@ export class ChannelFilesComponent {
   }
 
   protected setFilter(text: string): void {
-    this.lists.setFilterText(this.channel()?.id ?? '', text);
+    const channel = this.channel();
+    if (channel) {
+      this.lists.setFilterText(channel.id, text);
+    } else {
+      this.earlyFilter.set(text);
+    }
   }
 
   /** Escape clears the filter first. In an empty field it has the meaning that it has for the panel. */
@@ -139,5 +146,13 @@ export class ChannelFilesComponent {
 
   protected loadMore(): void {
     void this.lists.loadNextPage(this.channel()?.id ?? '');
+  }
+
+  private open(channel: ChatReference): void {
+    this.lists.open(channel);
+    if (this.earlyFilter()) {
+      this.lists.setFilterText(channel.id, this.earlyFilter());
+      this.earlyFilter.set('');
+    }
   }
 }
