@@ -2,6 +2,7 @@ import { Service, inject } from '@angular/core';
 import {
   MatSnackBar,
   MatSnackBarHorizontalPosition,
+  MatSnackBarRef,
   MatSnackBarVerticalPosition,
 } from '@angular/material/snack-bar';
 
@@ -10,10 +11,15 @@ import { toastText } from './toast-text';
 
 const DURATION_MS = 3000;
 
-/** The short notices with which commands report success or failure. */
+/**
+ * The short notices with which commands report success or failure. There is room for one: the newest, but a success
+ * waits until the failure that shows has been there for its time.
+ */
 @Service()
 export class NotificationService {
   private readonly snackBar = inject(MatSnackBar);
+  private shownFailure: MatSnackBarRef<unknown> | undefined;
+  private showNext: (() => void) | undefined;
 
   showSuccess(
     message: string,
@@ -46,11 +52,28 @@ export class NotificationService {
       verticalPosition: MatSnackBarVerticalPosition;
     },
   ): void {
-    this.snackBar.openFromComponent(NotificationsMessageComponent, {
+    const isFailure = data.type === 'error';
+    if (this.shownFailure && !isFailure) {
+      this.showNext = () => this.show(data, placement);
+      return;
+    }
+    const toast = this.snackBar.openFromComponent(NotificationsMessageComponent, {
       data,
       ...placement,
-      politeness: data.type === 'error' ? 'assertive' : 'polite',
+      politeness: isFailure ? 'assertive' : 'polite',
       panelClass: 'vyn-toast',
     });
+    if (isFailure) {
+      this.shownFailure = toast;
+      toast.afterDismissed().subscribe(() => this.endFailure(toast));
+    }
+  }
+
+  private endFailure(toast: MatSnackBarRef<unknown>): void {
+    if (this.shownFailure === toast) {
+      this.shownFailure = undefined;
+      this.showNext?.();
+      this.showNext = undefined;
+    }
   }
 }
