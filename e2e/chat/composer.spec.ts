@@ -388,13 +388,20 @@ test('nothing is lost that is typed before the editor is there', async ({ page, 
   await page.getByRole('link', { name: 'Composer' }).click();
   const early = page.locator('textarea').first();
   await expect(early).toBeFocused(FIRST_PAGE);
-  await page.keyboard.type('early bird');
   const writingArea = page.locator('.editor-area').first();
   const height = (await writingArea.boundingBox())?.height;
+  await page.keyboard.press('ArrowUp');
+  await expect(page.getByLabel('Keys')).toHaveText('ArrowUp');
+  for (const message of ['Good morning', 'Anybody there?']) {
+    await page.keyboard.type(message);
+    await page.keyboard.press('Enter');
+  }
+  await page.keyboard.type('early bird');
   load();
   const text = page.locator('[role=textbox][aria-label="Message #general"]');
   await expect(text).toBeFocused();
   await page.keyboard.type('s');
+  await expect(page.locator('.source')).toHaveText(['Good morning', 'Anybody there?']);
   await expect(text).toHaveText('early birds');
   expect((await writingArea.boundingBox())?.height).toBe(height);
   // The next composer finds the editor, too.

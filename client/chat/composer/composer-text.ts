@@ -35,8 +35,6 @@ export interface ComposerTextSetting {
   readonly search: SuggestionSearch;
   /** Called for each change that the person makes. */
   readonly changed: (text: string) => void;
-  /** Called when the text typed before the editor had loaded ended with Enter, which means to send it. */
-  readonly finishedEarly: () => void;
   readonly hooks: Pick<
     ComposerEditorHooks,
     'enterBreaksLine' | 'submit' | 'keyPressed' | 'emojiFor' | 'linkClicked' | 'imagePasted' | 'isEnclosed'
@@ -169,7 +167,7 @@ export class ComposerText {
       setTimeout(() => void this.loadEditor(), EDITOR_RETRY_MS);
       return;
     }
-    const { box, search, earlyText, finishedEarly } = this.setting;
+    const { box, search, earlyText } = this.setting;
     const early = await earlyText()?.take();
     if (this.lifetime.destroyed) {
       return;
@@ -181,13 +179,11 @@ export class ComposerText {
     if (this.textToShow() !== this.givenText()) {
       this.load(editor, this.textToShow());
     }
-    if (early?.text) {
-      editor.insertText(early.text);
-    }
+    this.loadedEditor.set(editor);
+    this.takeOver(editor, early?.parts ?? []);
     if (early?.hadFocus) {
       editor.focusEnd();
     }
-    this.loadedEditor.set(editor);
     // The early field is removed with the next rendering. Hidden until then, so that there aren't two fields
     // of one name.
     early?.field.toggleAttribute('hidden', true);
@@ -197,9 +193,21 @@ export class ComposerText {
     for (const run of this.waitingForEditor.splice(0)) {
       run(editor);
     }
-    if (early?.text && early.isFinished) {
-      finishedEarly();
-    }
+  }
+
+  /** Does what Enter would have done after each of the parts but the last. */
+  private takeOver(editor: ComposerEditor, parts: readonly string[]): void {
+    const { enterBreaksLine, submit } = this.setting.hooks;
+    parts.forEach((part, index) => {
+      if (index > 0 && !enterBreaksLine()) {
+        submit();
+      }
+      // What can't be sent yet stays, and the next part follows it.
+      const isNewLine = index > 0 && !editor.isOneEmptyBlock;
+      if (part) {
+        editor.insertText(isNewLine ? `\n${part}` : part);
+      }
+    });
   }
 
   private editorHooks(): ComposerEditorHooks {

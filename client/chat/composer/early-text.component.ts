@@ -2,13 +2,14 @@ import { Component, ElementRef, input, output, viewChild } from '@angular/core';
 
 import { EventUtils } from '@client/core/utils/event-utils';
 
+import { ControlKey, controlKeyOf } from './control-key';
+
 /** What was typed before the editor was there. */
 export interface EarlyText {
   readonly field: Element;
-  readonly text: string;
+  /** The text, parted where Enter was pressed. */
+  readonly parts: readonly string[];
   readonly hadFocus: boolean;
-  /** The last key was Enter. */
-  readonly isFinished: boolean;
 }
 
 /** Stands in the editor's place until that has loaded, so that nobody types into nothing. */
@@ -27,7 +28,7 @@ export interface EarlyText {
       (compositionend)="endComposition()"
       (compositionstart)="isComposing = true"
       (input)="typed.emit(field.value)"
-      (keydown)="lastKey = $event"
+      (keydown)="follow($event)"
     ></textarea>
   `,
   styles: `
@@ -65,9 +66,11 @@ export class EarlyTextComponent {
   /** The text that the editor will show in front of what is typed here. */
   readonly textBefore = input.required<string>();
   readonly typed = output<string>();
+  readonly keyPressed = output<ControlKey>();
 
   private readonly field = viewChild.required<ElementRef<HTMLTextAreaElement>>('field');
-  protected lastKey: KeyboardEvent | undefined;
+  /** What the field held each time when Enter was pressed at its end. */
+  private finished: readonly string[] = [];
   protected isComposing = false;
   private compositionEnded: (() => void) | undefined;
 
@@ -76,13 +79,27 @@ export class EarlyTextComponent {
     this.compositionEnded?.();
   }
 
+  protected follow(event: KeyboardEvent): void {
+    // The Enter that ends a composed word ends no message.
+    if (EventUtils.isComposing(event)) {
+      return;
+    }
+    const { key, altKey, ctrlKey, metaKey, shiftKey } = event;
+    if (key === 'Enter' && !(altKey || ctrlKey || metaKey || shiftKey)) {
+      this.finished = [...this.stillFinished(), this.text()];
+    }
+    const controlKey = controlKeyOf(event);
+    if (controlKey) {
+      this.keyPressed.emit(controlKey);
+    }
+  }
+
   text(): string {
     return this.field().nativeElement.value;
   }
 
   clear(): void {
     this.field().nativeElement.value = '';
-    this.lastKey = undefined;
   }
 
   focus(): void {
@@ -95,14 +112,16 @@ export class EarlyTextComponent {
       await new Promise<void>((resolve) => (this.compositionEnded = resolve));
     }
     const field = this.field().nativeElement;
-    // The Enter that ends a composed word ends no message.
-    const isFinished =
-      this.lastKey?.key === 'Enter' && !this.lastKey.shiftKey && !EventUtils.isComposing(this.lastKey);
+    const starts = [0, ...this.stillFinished().map(({ length }) => length + 1)];
     return {
       field,
-      text: isFinished ? field.value.trimEnd() : field.value,
+      parts: starts.map((start, index) => field.value.slice(start, (starts[index + 1] ?? Infinity) - 1)),
       hadFocus: field.ownerDocument.activeElement === field,
-      isFinished,
     };
+  }
+
+  /** Without what has been changed since. */
+  private stillFinished(): readonly string[] {
+    return this.finished.filter((text) => this.text().startsWith(`${text}\n`));
   }
 }

@@ -158,7 +158,6 @@ export class TiptapMessageInputComponent {
     })),
     search: this.search,
     changed: (text) => this.messageTextChange.emit(text),
-    finishedEarly: () => this.sendsByButton() && this.submission.submit(),
     hooks: {
       enterBreaksLine: () => this.inputType() === 'announcement' || this.emojiPanel.panelIsShown(),
       submit: () => this.submission.submit(),

@@ -5,7 +5,7 @@ import { Plugin, PluginKey } from '@tiptap/pm/state';
 import { EventUtils } from '@client/core/utils/event-utils';
 
 import { linkifyDocument } from '../../format/editor/linkify';
-import { ControlKey } from '../control-key';
+import { ControlKey, controlKeyOf } from '../control-key';
 import { codeBlockFromFence } from './block-rules';
 
 export interface KeyboardHooks {
@@ -39,42 +39,31 @@ function handleKey(editor: Editor, event: KeyboardEvent, hooks: KeyboardHooks): 
     return false;
   }
   const { key, shiftKey } = event;
-  const hasCommandKey = event.ctrlKey || event.metaKey;
-  switch (key) {
-    case 'Enter':
-      if (hasCommandKey || event.altKey) {
-        return false;
-      }
-      if (shiftKey) {
-        return startLine(editor);
-      }
-      if (hooks.enterBreaksLine()) {
-        return false;
-      }
-      hooks.submit();
-      return true;
-    case 'Escape':
-      hooks.keyPressed(key);
-      return false;
-    case 'ArrowUp':
-      if (!shiftKey && leaveCodeAtStart(editor)) {
-        return true;
-      }
-      hooks.keyPressed(hasCommandKey ? 'CtrlArrowUp' : key);
-      return editor.isEmpty;
-    case 'ArrowLeft':
-      if (!shiftKey && leaveCodeAtStart(editor)) {
-        return true;
-      }
-      hooks.keyPressed(key);
-      return false;
-    case 'ArrowDown':
-    case 'ArrowRight':
-      hooks.keyPressed(key);
-      return false;
-    default:
-      return false;
+  if (key === 'Enter') {
+    return handleEnter(editor, event, hooks);
   }
+  if (['ArrowUp', 'ArrowLeft'].includes(key) && !shiftKey && leaveCodeAtStart(editor)) {
+    return true;
+  }
+  const controlKey = controlKeyOf(event);
+  if (controlKey) {
+    hooks.keyPressed(controlKey);
+  }
+  return key === 'ArrowUp' && editor.isEmpty;
+}
+
+function handleEnter(editor: Editor, event: KeyboardEvent, hooks: KeyboardHooks): boolean {
+  if (event.ctrlKey || event.metaKey || event.altKey) {
+    return false;
+  }
+  if (event.shiftKey) {
+    return startLine(editor);
+  }
+  if (hooks.enterBreaksLine()) {
+    return false;
+  }
+  hooks.submit();
+  return true;
 }
 
 function startLine(editor: Editor): boolean {
