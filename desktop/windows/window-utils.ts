@@ -45,7 +45,8 @@ export class WindowUtils {
   }
 
   savePlacement(kind: WindowKind, window: BrowserWindow): void {
-    const { x, y, width, height } = window.getBounds();
+    // From a maximized window people come back to this size, also after the next start.
+    const { x, y, width, height } = window.getNormalBounds();
     const isMaximized = window.isMaximized();
     const isFullScreen = window.isFullScreen();
     this.store.set(

@@ -35,10 +35,10 @@ test('comes back as it was left, also through a link, after it has put broken se
   await first.quit();
 
   const second = await startApp('halvio://call/room-1');
+  await expect.poll(second.desktop).toMatchObject({ windows: [{ isVisible: true, isMaximized: true }] });
+  await second.page.getByRole('button', { name: 'Maximize' }).click();
   const centred = { x: 460, y: 190, width: 1000, height: 700 };
-  await expect
-    .poll(second.desktop)
-    .toMatchObject({ windows: [{ isVisible: true, isMaximized: true, bounds: centred }] });
+  await expect.poll(second.desktop).toMatchObject({ windows: [{ isMaximized: false, bounds: centred }] });
   expect(await second.page.evaluate(() => window.DesktopBridge.getLogLevel())).toBe('info');
   await second.page.evaluate(() =>
     window.DesktopBridge.logInfo('Opened', { url: 'http://localhost/login?stytch_token=secret' }),

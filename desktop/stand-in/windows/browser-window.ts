@@ -1,5 +1,5 @@
 import { EventEmitter } from 'node:events';
-import type { Page } from 'playwright-core';
+import type { CDPSession, Page } from 'playwright-core';
 
 import type { Chromium } from './chromium';
 import { runDefaultMenu } from './default-menu';
@@ -35,11 +35,21 @@ const MODES = {
 } as const;
 type Mode = keyof typeof MODES;
 
+/** Where the browser says that a window is. */
+interface FoundPlace {
+  readonly windowState?: Mode | 'normal';
+  readonly left?: number;
+  readonly top?: number;
+  readonly width?: number;
+  readonly height?: number;
+}
+
 /** Members that throw after the window has been closed. */
 const GONE_WITH_IT = [
   'webContents',
   'reload',
   'getBounds',
+  'getNormalBounds',
   'isVisible',
   'isMaximized',
   'isMinimized',
@@ -62,11 +72,15 @@ export class BrowserWindow extends EventEmitter {
   readonly webContents: WebContents;
   overlay: { readonly image: unknown; readonly description: string } | undefined;
   private bounds: Area;
+  /** Its place while it is neither maximized, minimized nor in full screen. */
+  private normalBounds: Area;
   private modes: readonly Mode[] = [];
   private visible: boolean;
   private destroyed = false;
-  /** The last known state of the browser's window; undefined after a change by the host. */
+  /** The last known state of the browser's window; undefined while it follows a change by the host. */
   private found: string | undefined;
+  /** Counts the changes by the host: only the last one tells where the window is. */
+  private changes = 0;
 
   constructor(
     private readonly context: WindowContext,
@@ -76,6 +90,7 @@ export class BrowserWindow extends EventEmitter {
     super();
     const { x = 0, y = 0, width = 800, height = 600, show = true, fullscreen } = options;
     this.bounds = { x, y, width, height };
+    this.normalBounds = this.bounds;
     this.visible = show;
     const { chromium, desk, ipcMain, session } = context;
     this.webContents = new WebContents(chromium, ipcMain, session, options.webPreferences?.preload, popup);
@@ -103,6 +118,7 @@ export class BrowserWindow extends EventEmitter {
   reload = () => this.webContents.reload();
   isDestroyed = () => this.destroyed;
   getBounds = () => ({ ...this.bounds });
+  getNormalBounds = () => ({ ...this.normalBounds });
   isVisible = () => this.visible;
   isMaximized = () => this.modes.includes('maximized');
   isMinimized = () => this.modes.includes('minimized');
@@ -110,17 +126,21 @@ export class BrowserWindow extends EventEmitter {
   isFocused = () => this.context.desk.focusedWindow === this;
 
   setBounds(bounds: Partial<Area>): void {
-    const { width, height } = { ...this.bounds, ...bounds };
+    const { x, y, width, height } = { ...this.normalBounds, ...bounds };
     const { minWidth = 0, minHeight = 0 } = this.options;
-    this.take({ ...bounds, width: Math.max(width, minWidth), height: Math.max(height, minHeight) });
+    this.normalBounds = { x, y, width: Math.max(width, minWidth), height: Math.max(height, minHeight) };
+    if (this.modes.length === 0) {
+      this.take(this.normalBounds);
+    }
     this.applyBounds();
   }
 
   center(): void {
-    const { workArea } = this.context.desk.displayAt(this.bounds);
+    const { width, height } = this.normalBounds;
+    const { workArea } = this.context.desk.displayAt(this.normalBounds);
     this.setBounds({
-      x: workArea.x + Math.round((workArea.width - this.bounds.width) / 2),
-      y: workArea.y + Math.round((workArea.height - this.bounds.height) / 2),
+      x: workArea.x + Math.round((workArea.width - width) / 2),
+      y: workArea.y + Math.round((workArea.height - height) / 2),
     });
   }
 
@@ -216,9 +236,12 @@ export class BrowserWindow extends EventEmitter {
     return true;
   }
 
-  private take(bounds: Partial<Area>): void {
+  private take(bounds: Area): void {
     const before = this.bounds;
-    this.bounds = { ...before, ...bounds };
+    this.bounds = bounds;
+    if (this.modes.length === 0) {
+      this.normalBounds = bounds;
+    }
     if (before.x !== this.bounds.x || before.y !== this.bounds.y) {
       this.emit('move');
     }
@@ -246,40 +269,56 @@ export class BrowserWindow extends EventEmitter {
   }
 
   private applyBounds(): void {
-    const { x: left, y: top, width, height } = this.bounds;
+    const { x: left, y: top, width, height } = this.normalBounds;
     const windowState = this.modes.at(-1) ?? 'normal';
-    void this.webContents.withPage(async (_page, devTools) => {
+    const change = ++this.changes;
+    this.found = undefined;
+    void this.withWindow(async (devTools) => {
       const { windowId } = await devTools.send('Browser.getWindowForTarget');
       await devTools.send('Browser.setWindowBounds', { windowId, bounds: { windowState: 'normal' } });
       await devTools.send('Browser.setWindowBounds', {
         windowId,
         bounds: windowState === 'normal' ? { left, top, width, height } : { windowState },
       });
-      this.found = undefined;
+      const { bounds } = await devTools.send('Browser.getWindowForTarget');
+      if (change === this.changes) {
+        this.follow(bounds);
+      }
     });
   }
 
   /** Reads the place of the browser's window, because no event tells when a person moves it. */
   private async followPerson(): Promise<void> {
-    const answer = await this.webContents
-      .withPage((_page, devTools) => devTools.send('Browser.getWindowForTarget'))
-      // The window has been closed meanwhile.
-      .catch(() => undefined);
-    if (!answer || this.destroyed) {
+    const answer = await this.withWindow((devTools) => devTools.send('Browser.getWindowForTarget'));
+    if (!answer || !this.found || this.found === JSON.stringify(answer.bounds)) {
       return;
     }
-    const { windowState, left: x = 0, top: y = 0, width = 0, height = 0 } = answer.bounds;
-    const before = this.found;
-    this.found = [windowState, x, y, width, height].join();
-    if (before && before !== this.found) {
-      const mode = this.modes.at(-1);
-      if (mode && mode !== windowState) {
-        this.takeMode(mode, false);
-      }
-      if (windowState && windowState !== 'normal') {
-        this.takeMode(windowState, true);
-      }
-      this.take({ x, y, width, height });
+    const { windowState = 'normal' } = answer.bounds;
+    const mode = this.modes.at(-1);
+    if (mode && mode !== windowState) {
+      this.takeMode(mode, false);
     }
+    if (windowState !== 'normal') {
+      this.takeMode(windowState, true);
+    }
+    this.follow(answer.bounds);
+  }
+
+  private follow(found: FoundPlace): void {
+    if (!this.destroyed) {
+      this.found = JSON.stringify(found);
+      const { x, y, width, height } = this.bounds;
+      this.take({
+        x: found.left ?? x,
+        y: found.top ?? y,
+        width: found.width ?? width,
+        height: found.height ?? height,
+      });
+    }
+  }
+
+  /** Does nothing once the window has been closed. */
+  private async withWindow<Result>(use: (devTools: CDPSession) => Promise<Result>): Promise<Result | void> {
+    return this.webContents.withPage((_page, devTools) => use(devTools)).catch(() => undefined);
   }
 }
