@@ -5,7 +5,9 @@ import { enterByCode, logOut } from '../support/signed-in';
 
 const openPanel = async (page: Page, orgName = 'Northwind Labs') => {
   await page.getByRole('button', { name: orgName }).first().click();
-  return page.getByRole('dialog', { name: 'Organization' });
+  const panel = page.getByRole('dialog', { name: 'Organization' });
+  await expect(panel).toBeVisible();
+  return panel;
 };
 
 test('an admin gives the org another name and a provider for its sign-ins', async ({ openAs, service }) => {

@@ -34,10 +34,13 @@ export function openAdminPanelOnRequest(): void {
       .on(event as keyof typeof PAGES)
       .pipe(untilDestroyed)
       .subscribe(() => {
-        if (alias) {
-          request.page.set({ alias });
-        }
-        loaded.open(loadPanel, (panel) => dialogs.openSheet(panel, { ariaLabel: 'Organization' }));
+        const page = alias ? { alias } : request.page();
+        // The panel may never come, and its next opening is for another page.
+        request.page.set(undefined);
+        loaded.open(loadPanel, (panel) => {
+          request.page.set(page);
+          void dialogs.openSheet(panel, { ariaLabel: 'Organization' });
+        });
       });
   }
 }

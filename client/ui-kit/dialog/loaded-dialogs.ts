@@ -1,7 +1,13 @@
 import { DOCUMENT, Service, Type, inject } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { Router } from '@angular/router';
+import { filter, merge } from 'rxjs';
 
+import '@client/core/bus/core-bus-events';
+import { ServiceBus } from '@client/core/bus/service-bus';
 import { Feedback } from '@client/core/feedback/feedback';
 import { AppVersionService } from '@client/core/logging/app-version.service';
+import { leavings } from '@client/core/router-state/chosen-pages';
 
 import { LoadComponent } from '../commands/loaded-component.component';
 import { DialogOptions, DialogService } from './dialog.service';
@@ -13,9 +19,23 @@ export class LoadedDialogs {
   private readonly feedback = inject(Feedback);
   private readonly document = inject(DOCUMENT);
   private readonly isOutdated = inject(AppVersionService).hasNewVersion;
+  /** How often the person has left for another page, or opened a panel beside it. */
+  private moves = 0;
 
+  constructor() {
+    const openedPanels = inject(ServiceBus).on('right-panel:opened').pipe(filter(Boolean));
+    merge(leavings(inject(Router)), openedPanels)
+      .pipe(takeUntilDestroyed())
+      .subscribe(() => this.moves++);
+  }
+
+  /** Whoever has opened something else meanwhile gets no dialog any more: it would cover that. */
   open(load: LoadComponent, show: (dialog: Type<unknown>) => unknown): void {
-    this.load(load).then(show, () => this.tellOfFailure());
+    const { moves } = this;
+    this.load(load).then(
+      (dialog) => moves === this.moves && show(dialog),
+      () => this.tellOfFailure(),
+    );
   }
 
   /** Waits for what the person chooses there; nothing if they close the dialog without a choice. */
