@@ -61,7 +61,7 @@ import { ThreadWelcomeComponent } from './threads/thread-welcome.component';
 import { announceNewMessages } from './view/announce-new-messages';
 import { giveWayToJumps } from './view/give-way-to-jumps';
 import { ComposerSetting } from './view/composer-setting';
-import { typingText, unreadLabel } from './view/conversation-texts';
+import { typingText, unreadLabelOf } from './view/conversation-texts';
 import { DraftKeeper } from './view/draft-keeper';
 import { Enclosing } from './view/enclosing';
 import { Sending } from './view/sending';
@@ -115,7 +115,6 @@ export class ChannelComponent extends BasePageComponent {
   private readonly snoozed = inject(DndQuestion);
 
   protected readonly icons = { ArrowSmall_Down, ArrowSmall_Up };
-  protected readonly unreadLabel = unreadLabel;
 
   private readonly composer = viewChild(TiptapMessageInputComponent);
   protected readonly list = viewChild(MessageListComponent);
@@ -183,6 +182,8 @@ export class ChannelComponent extends BasePageComponent {
   protected readonly joining = new BusyIds();
   protected readonly unreadAbove = signal<number | 'unknown'>(0);
   protected readonly unreadBelow = signal(0);
+  protected readonly aboveLabel = unreadLabelOf(this.unreadAbove);
+  protected readonly belowLabel = unreadLabelOf(this.unreadBelow);
   protected readonly sidebarIsCollapsed = signal(inject(ActivatedRoute).snapshot.children.length === 0);
   protected readonly sidebarIsFloating = signal(false);
   protected readonly hasSidePanel = computed(() =>

@@ -12,6 +12,7 @@ import { AnimationBaseDirective } from './animation-base.directive';
         [class.vyn-fade-in]="isVisible() && !skipEnterAnimation()"
         [class.vyn-fade-out]="!isVisible() && !skipLeaveAnimation()"
         [class.no-animation]="isStill()"
+        [inert]="!isVisible()"
         [style.--vyn-fade-dur]="animationDuration() + 's'"
         [style.--vyn-fade-ease]="animationEasing()"
         [style.--vyn-fade-enter-delay]="enterDelay() + 's'"

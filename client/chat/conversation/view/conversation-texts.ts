@@ -1,3 +1,5 @@
+import { Signal, linkedSignal } from '@angular/core';
+
 import { isChannel } from '@client/core/api/chat/chat-paths';
 import { ChatTypes, PostingPermission } from '@client/core/records/chat-enums';
 import { InternalChat } from '@client/core/records/chat-records';
@@ -55,6 +57,13 @@ export function disabledInputMessage(
 export function chatLabel(chat: Pick<InternalChat, 'type' | 'name'>): string {
   return `${isChannel(chat) || chat.type === ChatTypes.Thread ? '#' : ''}${chat.name}`;
 }
+
+/** Keeps the last text when nothing is unread any more, since what shows it fades away with it. */
+export const unreadLabelOf = (count: Signal<number | 'unknown'>): Signal<string> =>
+  linkedSignal<number | 'unknown', string>({
+    source: count,
+    computation: (now, before) => (now === 0 && before ? before.value : unreadLabel(now)),
+  });
 
 export function unreadLabel(count: number | 'unknown'): string {
   return count === 'unknown' ? 'Unread' : `${count} unread${count === 1 ? '' : 's'}`;
