@@ -16,6 +16,8 @@ const MOTION_MS = 200;
 })
 export abstract class AlertBaseDirective {
   readonly animationState = signal<'not-animated' | 'animated'>('not-animated');
+  /** The alert is over, and only fades. */
+  isLeaving = false;
   /** The alert has faded and may be taken off the screen. */
   readonly dismiss = output();
 
@@ -28,6 +30,7 @@ export abstract class AlertBaseDirective {
   close(): void {
     // An alert that is closed while it appears must not finish appearing.
     this.timers.clear();
+    this.isLeaving = true;
     this.animationState.set('not-animated');
     this.timers.after(MOTION_MS, () => this.dismiss.emit());
   }

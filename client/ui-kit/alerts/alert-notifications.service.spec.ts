@@ -131,6 +131,14 @@ describe('corner alerts', () => {
     expect(onScreen()).toEqual([]);
   });
 
+  it('come at once while a former one of their name still fades', () => {
+    show('call')?.instance.close();
+    pass(100);
+    expect(show('call')).toBeDefined();
+    pass(1000);
+    expect(onScreen()).toEqual(['call']);
+  });
+
   it.each([
     ['alone', [90], false, [20]],
     ['two', [90, 60], false, [20, 122]],

@@ -33,6 +33,7 @@ export interface CornerAlert {
 interface ShownAlert {
   readonly alert: CornerAlert;
   readonly pane: OverlayRef;
+  readonly card: ComponentRef<AlertBaseDirective>;
 }
 
 /**
@@ -60,12 +61,15 @@ export class AlertStack {
 
   constructor(private readonly edge: Corner) {}
 
+  /** An alert that only fades makes way for a new one. */
   has(id: string): boolean {
-    return this.shown.has(id) || [...this.waiting(), ...this.coming].some((alert) => alert.id === id);
+    const card = this.shown.get(id)?.card.instance;
+    return (card && !card.isLeaving) || [...this.waiting(), ...this.coming].some((alert) => alert.id === id);
   }
 
   /** Returns the card's component if there was room for it. */
   show(alert: CornerAlert): ComponentRef<AlertBaseDirective> | undefined {
+    this.shown.get(alert.id)?.pane.dispose();
     const mostShown = window.innerWidth < NARROW_PX ? 1 : MOST_SHOWN;
     if (this.shown.size < mostShown) {
       return this.display(alert);
@@ -125,13 +129,13 @@ export class AlertStack {
   private display(alert: CornerAlert) {
     const { id, component, inputs = {}, autoDismissMs } = alert;
     const pane = this.createPane(['vyn-alert-notification', 'active-alert']);
-    this.shown.set(id, { alert, pane });
     const card = pane.attach(
       new ComponentPortal(component, null, null, null, [
         ...Object.entries(inputs).map(([name, value]) => inputBinding(name, () => value)),
         outputBinding('dismiss', () => pane.dispose()),
       ]),
     );
+    this.shown.set(id, { alert, pane, card });
     // Kept for later, because a closed pane has no element any more.
     const { overlayElement } = pane;
     pane.detachments().subscribe(() => {
