@@ -1,9 +1,8 @@
 import { CdkConnectedOverlay, CdkOverlayOrigin, ConnectedPosition } from '@angular/cdk/overlay';
 import {
+  ApplicationRef,
   Component,
   ElementRef,
-  Injector,
-  afterNextRender,
   computed,
   inject,
   input,
@@ -95,11 +94,13 @@ export class ChannelIconColorPickerComponent {
     read: ElementRef,
   });
   private readonly grid = viewChild(ChoiceGridComponent);
-  private readonly injector = inject(Injector);
+  private readonly app = inject(ApplicationRef);
 
   protected open(): void {
     this.isOpen.set(true);
-    afterNextRender(() => this.grid()?.focus(), { injector: this.injector });
+    // Drawn at once: the next key is meant for the colors already.
+    this.app.tick();
+    this.grid()?.focus();
   }
 
   /** The Tab key goes on from the button: the picker itself lies at the end of the page, behind any dialog. */

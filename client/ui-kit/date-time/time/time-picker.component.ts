@@ -1,10 +1,9 @@
 import { CdkTrapFocus } from '@angular/cdk/a11y';
 import { CdkConnectedOverlay, CdkOverlayOrigin, ConnectedPosition } from '@angular/cdk/overlay';
 import {
+  ApplicationRef,
   Component,
   ElementRef,
-  Injector,
-  afterNextRender,
   computed,
   inject,
   input,
@@ -54,7 +53,7 @@ export class TimePickerComponent {
   private readonly panel = viewChild<ElementRef<HTMLElement>>('panel');
 
   private readonly host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
-  private readonly injector = inject(Injector);
+  private readonly app = inject(ApplicationRef);
 
   protected toggle(): void {
     if (this.isOpen()) {
@@ -62,9 +61,9 @@ export class TimePickerComponent {
       return;
     }
     this.isOpen.set(true);
-    afterNextRender(() => this.panel()?.nativeElement.querySelector('input')?.focus(), {
-      injector: this.injector,
-    });
+    // Drawn at once: the next key is meant for the menu already.
+    this.app.tick();
+    this.panel()?.nativeElement.querySelector('input')?.focus();
   }
 
   protected close(): void {

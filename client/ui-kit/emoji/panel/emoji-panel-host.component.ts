@@ -59,12 +59,15 @@ export class EmojiPanelHostComponent {
       .then(() =>
         polyfillCountryFlagEmojis('Twemoji Country Flags', 'assets/fonts/TwemojiCountryFlags.woff2'),
       );
+    let known: EmojiPanelComponent | undefined;
     effect(() => {
       const panel = this.panel();
       // After another sign-in this host is new, and the last opening was before its time.
       if (this.emojiPanel.openings() && untracked(this.emojiPanel.panelIsShown)) {
-        untracked(() => panel?.open());
+        // A new panel is empty already, and somebody may have begun to type.
+        untracked(() => (panel === known ? panel?.open() : panel?.setFocus()));
       }
+      known = panel;
     });
   }
 }
