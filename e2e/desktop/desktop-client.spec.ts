@@ -27,10 +27,8 @@ test('leads through the chats, by its bar as from outside the window', async ({ 
     await open(page, 'engineering', 'design', 'random');
     await history.getByRole('button', { name: 'Go Back' }).click();
     await expect(heading(page, 'design')).toBeVisible();
-    await expect(async () => {
-      await page.keyboard.press('Alt+ArrowLeft');
-      await expect(heading(page, 'engineering')).toBeVisible({ timeout: 1000 });
-    }).toPass();
+    await page.keyboard.press('Alt+ArrowLeft');
+    await expect(heading(page, 'engineering')).toBeVisible();
     await history.getByRole('button', { name: 'Go Forward' }).click();
     await expect(heading(page, 'design')).toBeVisible();
 
@@ -71,8 +69,8 @@ test('leads through the chats, by its bar as from outside the window', async ({ 
   await test.step('a collapsed bar that shows itself stays while the History menu is open', async () => {
     await open(page, 'engineering', 'design');
     await page.mouse.move(800, 300);
-    await page.getByRole('button', { name: 'Collapse' }).focus();
-    await page.keyboard.press('Enter');
+    await expect(page.getByRole('textbox', { name: /^Message/ })).toBeFocused();
+    await page.getByRole('button', { name: 'Collapse' }).press('Enter');
     await expect(chatLink(page, 'design')).toBeHidden();
     await page.mouse.move(20, 400);
     await chatLink(page, 'design').hover();

@@ -18,6 +18,8 @@ async function blockNumberRules(page: Page): Promise<void> {
     const isRules = (await response.text()).includes('Phone number too short after IDD');
     await (isRules ? route.abort() : route.fulfill({ response }));
   });
+  // An earlier test may have left a page here that has the rules already.
+  await page.goto('about:blank');
 }
 
 for (const rules of ['with', 'without'] as const) {

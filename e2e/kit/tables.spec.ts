@@ -93,6 +93,7 @@ test('an edit goes on at the next row, wherever its owner and the scroll bar hav
     await page.keyboard.press('Enter');
   }
 
+  await expect(field).toHaveValue('p100@northwind.example');
   await page.keyboard.type('nobody');
   await table.evaluate((element) => element.scrollTo(0, 100_000));
   await expect(field).toHaveCount(0);
