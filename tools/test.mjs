@@ -3,11 +3,11 @@ import { spawn } from 'node:child_process';
 
 /**
  * Both run at the same time, each step by step. The browser tests take longest: only what they need goes before
- * them, and the others one after the other, so that they leave them most of the processors.
+ * them, and the others mostly one after the other, so that they leave them most of the processors.
  */
 const LANES = [
   [['build', 'build:gallery'], ['test:browser']],
-  [['types'], ['lint'], ['test:client'], ['test:node']],
+  [['types', 'lint'], ['test:client'], ['test:node']],
 ];
 
 /** The build of the client checks the types of the gallery, too, and `types` those of the client's tests. */

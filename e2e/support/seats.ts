@@ -76,7 +76,7 @@ export class Seats {
     this.free.set(key, [...(this.free.get(key) ?? []), page]);
   }
 
-  private async reset(page: Page, { permissions, viewport }: SeatOptions) {
+  private async reset(page: Page, { permissions, reducedMotion, viewport }: SeatOptions) {
     const context = page.context();
     const undo = this.undo.get(context) ?? [];
     this.undo.delete(context);
@@ -92,7 +92,7 @@ export class Seats {
       page.emulateMedia({
         media: null,
         colorScheme: null,
-        reducedMotion: null,
+        reducedMotion: reducedMotion ?? null,
         forcedColors: null,
         contrast: null,
       }),
