@@ -129,7 +129,6 @@ for (const [group, openers, within] of [
   test(`no ${group} has an accessibility finding`, async ({ openAs }) => {
     test.slow();
     const page = await openAs();
-    await page.emulateMedia({ reducedMotion: 'reduce' });
     for (const [name, open] of Object.entries(openers)) {
       await open(page);
       expect.soft(await findingsInBothThemes(page, within), name).toEqual([]);
