@@ -20,6 +20,7 @@ import { isCallPage, pageRoute } from '@client/core/router-state/page-route';
 import { GlobalShortcutService } from '@client/core/shortcuts/global-shortcut.service';
 import { WebSocketService } from '@client/core/socket/web-socket.service';
 import { SoundNotificationService } from '@client/core/sounds/sound-notification.service';
+import { drawNewPages } from '@client/core/window/draw-new-pages';
 import { focusPressedControls } from '@client/core/window/focus-pressed-controls';
 import { ignoreDroppedFiles } from '@client/core/window/ignore-dropped-files';
 import { ThemeService } from '@client/ui-kit/theme/theme.service';
@@ -63,6 +64,7 @@ export class AppComponent {
     }
     ignoreDroppedFiles();
     focusPressedControls();
+    drawNewPages();
     inject(WebSocketService).init();
     EntityStateHelper.registerNotificationService(inject(Feedback));
     this.logger.debug('[App] Registering app audio for sound notifications');

@@ -4,13 +4,14 @@ import { OverlayKeyboardDispatcher } from '@angular/cdk/overlay';
 import { provideHttpClient, withInterceptors, withXhr } from '@angular/common/http';
 import { EnvironmentProviders, Provider } from '@angular/core';
 import { MAT_TOOLTIP_DEFAULT_OPTIONS, MatTooltipDefaultOptions } from '@angular/material/tooltip';
-import { REMOVE_STYLES_ON_COMPONENT_DESTROY } from '@angular/platform-browser';
+import { EventManager, REMOVE_STYLES_ON_COMPONENT_DESTROY } from '@angular/platform-browser';
 
 import { environment } from '@client/core/environment/environment';
 import { WindowToken } from '@client/core/environment/window-token';
 import { apiInterceptor } from '@client/core/http/api.interceptor';
 import { etagInterceptor } from '@client/core/http/etag.interceptor';
 import { retryInterceptor } from '@client/core/http/retry.interceptor';
+import { PromptEventManager } from '@client/core/window/prompt-event-manager';
 import { TooltipDescriber } from '@client/ui-kit/button/tooltip-describer';
 import { TooltipEscape } from '@client/ui-kit/button/tooltip-escape';
 import { provideFeedback } from '@client/ui-kit/feedback/provide-feedback';
@@ -35,6 +36,7 @@ export const clientProviders: readonly (Provider | EnvironmentProviders)[] = [
   provideHttpClient(withXhr(), withInterceptors([retryInterceptor, apiInterceptor, etagInterceptor])),
   // What opens again and again, as menus and dialogs do, would make the browser read the styles of the page anew each time.
   { provide: REMOVE_STYLES_ON_COMPONENT_DESTROY, useValue: false },
+  { provide: EventManager, useClass: PromptEventManager },
   { provide: WindowToken, useFactory: () => window },
   { provide: MAT_TOOLTIP_DEFAULT_OPTIONS, useValue: tooltipDefaults },
   { provide: AriaDescriber, useClass: TooltipDescriber },

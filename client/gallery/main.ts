@@ -3,6 +3,7 @@ import { bootstrapApplication } from '@angular/platform-browser';
 import { RouterLink, RouterOutlet, provideRouter } from '@angular/router';
 
 import { clientProviders } from '@client/app/client-providers';
+import { drawNewPages } from '@client/core/window/draw-new-pages';
 import { ThemeService } from '@client/ui-kit/theme/theme.service';
 
 import { galleryPages } from './pages';
@@ -37,6 +38,7 @@ class Gallery {
 
   constructor() {
     document.getElementById('start')?.remove();
+    drawNewPages();
     const themes = inject(ThemeService);
     const theme = new URLSearchParams(location.search).get('theme');
     if (theme) {

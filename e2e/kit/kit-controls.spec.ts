@@ -116,7 +116,7 @@ test('content that folds up takes no more keys or clicks', async ({ page, show }
   const isInert = await page.getByTestId('collapse').evaluate(async (collapse) => {
     const content = collapse.querySelector<HTMLElement>('.vyn-collapse');
     document.querySelector('button')?.click();
-    await new Promise(requestAnimationFrame);
+    await Promise.resolve();
     return content?.isConnected && content.inert;
   });
   expect(isInert).toBe(true);
