@@ -35,6 +35,7 @@ const COUNTRY_LABEL = '${countryName} (${dialCode})';
   encapsulation: ViewEncapsulation.None,
   host: {
     '[class.disabled]': 'isDisabled()',
+    '(document:click)': 'closeOutside($event)',
     // The build copies the pictures there (`angular.json`).
     '[style.--iti-path-flags-1x]': '"url(assets/phone/flags.webp)"',
     '[style.--iti-path-flags-2x]': '"url(assets/phone/flags@2x.webp)"',
@@ -59,6 +60,7 @@ export class PhoneNumberInputComponent implements ControlValueAccessor {
   private readonly changeDetector = inject(ChangeDetectorRef);
   private readonly logger = inject(LoggerService);
   private readonly dialog = new DialogHold();
+  private readonly host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   private readonly field = viewChild.required<ElementRef<HTMLInputElement>>('field');
   private readonly countries = viewChild.required<ElementRef<HTMLElement>>('countries');
 
@@ -110,6 +112,13 @@ export class PhoneNumberInputComponent implements ControlValueAccessor {
       this.hasTyped = true;
       this.value = this.fullNumber(this.widget);
       this.changed(this.value);
+    }
+  }
+
+  /** The library only listens for such clicks some time after it has opened its list. */
+  protected closeOutside({ target }: Event): void {
+    if (!this.host.contains(target as Node)) {
+      this.widget?.closeCountrySelector();
     }
   }
 

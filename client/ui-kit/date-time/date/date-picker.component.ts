@@ -14,6 +14,7 @@ import { DateFilterType, isSelectable } from './selectable-days';
   imports: [MatDatepicker, MatDatepickerInput, PickerTriggerComponent],
   template: `
     <vyn-picker-trigger
+      #trigger
       kind="date"
       [type]="triggerType()"
       [icon]="icon()"
@@ -29,11 +30,13 @@ import { DateFilterType, isSelectable } from './selectable-days';
       [value]="value() ?? null"
       (dateChange)="value.set($event.value ?? undefined)"
     />
+    <!-- Material gives the focus back later, and until then a calendar that opens anew would count as closed. -->
     <mat-datepicker
       #picker
+      [restoreFocus]="false"
       [calendarHeaderComponent]="header"
       (opened)="isOpen.set(true)"
-      (closed)="isOpen.set(false)"
+      (closed)="isOpen.set(false); trigger.focus()"
     />
   `,
   styleUrl: './date-picker.component.scss',

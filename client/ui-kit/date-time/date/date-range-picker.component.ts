@@ -1,6 +1,7 @@
 import { NgClass } from '@angular/common';
 import {
   Component,
+  ElementRef,
   booleanAttribute,
   computed,
   effect,
@@ -79,6 +80,9 @@ export class DateRangePickerComponent {
     endDate: new FormControl<Date | null>(null),
   });
   private readonly picker = viewChild<MatDateRangePicker<Date>>(MatDateRangePicker);
+  private readonly trigger = viewChild.required<unknown, ElementRef<HTMLElement>>('trigger', {
+    read: ElementRef,
+  });
 
   constructor() {
     effect(() => {
@@ -92,6 +96,7 @@ export class DateRangePickerComponent {
 
   protected commit(): void {
     this.isOpen.set(false);
+    this.trigger().nativeElement.focus();
     const { startDate, endDate } = this.form.getRawValue();
     if (this.form.dirty && (startDate || endDate)) {
       this.value.set({ startDate: startDate ?? undefined, endDate: endDate ?? undefined });
