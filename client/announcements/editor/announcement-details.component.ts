@@ -191,10 +191,13 @@ export class AnnouncementDetailsComponent {
     afterNextRender(() => this.refocus(pressed), { injector: this.injector });
   }
 
-  /** The focus has gone with the button that was pressed. It returns if the button does. */
+  /**
+   * The focus has gone with the button that was pressed, or does so with the next frame, since that is disabled now. It
+   * returns if the button does.
+   */
   private refocus(pressed: Element | null): void {
     for (const control of [pressed, this.backButton().nativeElement]) {
-      if (this.document.activeElement === this.document.body && control instanceof HTMLElement) {
+      if (this.document.activeElement?.matches('body, :disabled') && control instanceof HTMLElement) {
         control.focus();
       }
     }

@@ -390,7 +390,14 @@ export class ChannelComponent extends BasePageComponent {
     }
   }
 
+  /** Whoever has meanwhile gone to a message or a button of the conversation stays there. */
   private focusComposer(): void {
-    setTimeout(() => this.composer()?.takeFocus(), FOCUS_DELAY_MS);
+    const before = document.activeElement;
+    setTimeout(() => {
+      const focused = document.activeElement;
+      if (focused === before || !this.host.contains(focused)) {
+        this.composer()?.takeFocus();
+      }
+    }, FOCUS_DELAY_MS);
   }
 }
