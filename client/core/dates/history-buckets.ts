@@ -7,13 +7,14 @@ export interface HistoryBucket {
 
 /** The heading under which a past time stands in a history, from "Today" back to single months. */
 export function historyBucket(date: Date, now = new Date()): HistoryBucket {
-  const today = DateUtils.startOfDay(now);
-  const week = DateUtils.addDays(today, -today.getDay());
+  // Where the clocks change at midnight, a day can begin at one o'clock.
+  const daysAgo = (days: number) => DateUtils.startOfDay(DateUtils.addDays(now, -days));
+  const weekday = now.getDay();
   const starts: readonly (readonly [start: Date, key: string, label: string])[] = [
-    [today, 'Today', 'Today'],
-    [DateUtils.addDays(today, -1), 'Yesterday', 'Yesterday'],
-    [week, 'ThisWeek', 'This week'],
-    [DateUtils.addDays(week, -7), 'LastWeek', 'Last week'],
+    [daysAgo(0), 'Today', 'Today'],
+    [daysAgo(1), 'Yesterday', 'Yesterday'],
+    [daysAgo(weekday), 'ThisWeek', 'This week'],
+    [daysAgo(weekday + 7), 'LastWeek', 'Last week'],
     [new Date(now.getFullYear(), now.getMonth()), 'ThisMonth', 'This month'],
     [new Date(now.getFullYear(), now.getMonth() - 1), 'LastMonth', 'Last month'],
   ];

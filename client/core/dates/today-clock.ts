@@ -15,7 +15,7 @@ export class TodayClock {
   readonly duenessTick = this.dueness.asReadonly();
 
   constructor() {
-    const midnight = () => DateUtils.addDays(DateUtils.startOfDay(new Date()), 1).getTime();
+    const midnight = () => DateUtils.startOfDay(DateUtils.addDays(new Date(), 1)).getTime();
     turnClock(
       () => midnight() - Date.now(),
       (isBackInView) => {

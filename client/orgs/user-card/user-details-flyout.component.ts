@@ -90,7 +90,7 @@ export class UserDetailsFlyoutComponent {
   );
   protected readonly statusText = computed(() => {
     const status = this.user()?.currentStatus;
-    const end = clearAfterText(status);
+    const end = clearAfterText(status, this.now());
     return [status?.statusText, end && `until ${end}`].filter(Boolean).join(' ');
   });
   /** In a direct message between two, a button that starts one would be useless. */

@@ -30,7 +30,9 @@ export function shownStatusEmoji(
   return { name: isGone ? FALLBACK_EMOJI : statusEmoji };
 }
 
-/** The time at which the status ends by itself. */
-export function clearAfterText(status: UserStatus | null | undefined): string | undefined {
-  return status?.clearAfterDateTime ? DateUtils.getRelativeFutureDate(status.clearAfterDateTime) : undefined;
+/** The time at which the status ends by itself, with its date if that isn't today. */
+export function clearAfterText(status: UserStatus | null | undefined, now: Date): string | undefined {
+  return status?.clearAfterDateTime
+    ? DateUtils.getRelativeFutureDate(status.clearAfterDateTime, now)
+    : undefined;
 }

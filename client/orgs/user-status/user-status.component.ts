@@ -1,6 +1,7 @@
 import { CdkConnectedOverlay, CdkOverlayOrigin, ConnectedPosition } from '@angular/cdk/overlay';
 import { Component, computed, inject, input, signal } from '@angular/core';
 
+import { TodayClock } from '@client/core/dates/today-clock';
 import { UserStatus } from '@client/core/records/people-records';
 import { MenuService } from '@client/ui-kit/menu/menu.service';
 
@@ -48,10 +49,11 @@ export class UserStatusComponent {
   readonly status = input.required<UserStatus>();
 
   private readonly menus = inject(MenuService);
+  private readonly today = inject(TodayClock).today;
 
   protected readonly positions = POSITIONS;
   protected readonly isOpen = signal(false);
-  protected readonly end = computed(() => clearAfterText(this.status()));
+  protected readonly end = computed(() => clearAfterText(this.status(), this.today()));
   protected readonly text = computed(() => {
     const end = this.end();
     return [this.status().statusText, end && `until ${end}`].filter(Boolean).join(', ');

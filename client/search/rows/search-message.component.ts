@@ -5,6 +5,7 @@ import { MessageParts } from '@client/chat/conversation/message/content/message-
 import { SearchItemHeaderComponent } from '@client/chat/icons/search-item-header.component';
 import { HalvioDataState } from '@client/chat/state/halvio-data-state';
 import { DateUtils } from '@client/core/dates/date-utils';
+import { TodayClock } from '@client/core/dates/today-clock';
 import { MessageBlockType } from '@client/core/records/chat-enums';
 import { ChatMessage } from '@client/core/records/chat-records';
 import { UsersFacade } from '@client/orgs/users/users.facade';
@@ -39,6 +40,7 @@ export class SearchMessageComponent {
   private readonly data = inject(HalvioDataState);
   private readonly parts = inject(MessageParts);
   private readonly users = inject(UsersFacade).usersMap;
+  private readonly today = inject(TodayClock).today;
   protected readonly chat = computed(() => this.data.channelMap().get(this.message().chatId));
 
   /** Only the text: files, cards and pictures of the message have no room here. */
@@ -53,7 +55,7 @@ export class SearchMessageComponent {
   });
 
   protected readonly day = computed(() =>
-    DateUtils.formatMessageDividerDate(new Date(this.message().createdDateTime)),
+    DateUtils.formatMessageDividerDate(new Date(this.message().createdDateTime), this.today()),
   );
 
   /** What a screen reader says in place of the row. */
