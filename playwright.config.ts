@@ -12,6 +12,11 @@ const SWITCHED_OFF = [
   'ThirdPartyStoragePartitioning',
 ];
 
+/** By how many whole hours noon is ahead of UTC now. */
+const ahead = 12 - new Date().getUTCHours();
+// It is noon in all tests and the programs that they start: what lasts an hour ends today. `TZ` can name another zone.
+process.env['TZ'] ??= `Etc/GMT${ahead > 0 ? '-' : '+'}${Math.abs(ahead)}`;
+
 export default defineConfig({
   testDir: 'e2e',
   testMatch: '**/*.spec.ts',

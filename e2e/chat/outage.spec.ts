@@ -36,9 +36,15 @@ test('after a lost network everybody reads on where they were, and finds what wa
 
   const box = page.locator('halvio-channel .scroll-box').first();
   const rows = page.locator('[message-id]');
-  await box.evaluate((element) => (element.scrollTop = 60));
-  // After the outage one page of 50 messages was left; scrolling up loads another.
-  await expect.poll(() => rows.count()).toBeGreaterThan(50);
+  // After the outage one page was left; scrolling up loads another. The last steps of the return may still replace the
+  // first one by the messages around those on screen, which have others above them.
+  const scrollUp = () =>
+    box.evaluate((element) => {
+      const { length } = element.querySelectorAll('[message-id]');
+      element.scrollTop = length > 50 ? element.scrollTop : 60;
+      return length;
+    });
+  await expect.poll(scrollUp).toBeGreaterThan(50);
   /** The first row on screen, and how far it is from the top. */
   const place = () =>
     box.evaluate((element) => {

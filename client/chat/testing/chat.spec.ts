@@ -275,7 +275,8 @@ describe('the chats of a running service', { timeout: 20_000 }, () => {
     ]);
     page.failures.clear();
     await store.initializeLeftNavData();
-    expect(store.hasLoadedLeftNavData()).toBe(true);
+    // If the socket opens only now, everything is read once more.
+    await eventually(() => expect(store.hasLoadedLeftNavData()).toBe(true));
   });
 
   it.each(['Public', 'Private'] as const)(

@@ -9,7 +9,7 @@ const messages = (count: number, firstUnread = -1) =>
     id: `${index}`,
     chatId: 'c',
     body: [],
-    createdDateTime: new Date(Date.UTC(2026, 0, 1 + Math.floor(index / 10), 12, index)).toISOString(),
+    createdDateTime: new Date(2026, 0, 1 + Math.floor(index / 10), 12, index).toISOString(),
     vm: { isFirstUnread: index === firstUnread, isNewDate: index % 10 === 0 },
   })) as ChatMessage[];
 
