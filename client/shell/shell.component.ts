@@ -1,7 +1,6 @@
 import {
   Component,
   DestroyRef,
-  ElementRef,
   Injector,
   computed,
   effect,
@@ -58,9 +57,6 @@ import { RightNavComponent, TRAY_WIDTH } from './right-nav/right-nav.component';
 import './shell-places';
 import { startListeners } from './start-listeners';
 import { ZeroStateComponent } from './zero-state.component';
-
-/** So much of the page beside a panel above it is enough to see what has been opened. */
-const LEAST_VISIBLE = 200;
 
 /** The frame around every chat screen. */
 @Component({
@@ -119,7 +115,6 @@ export class ShellComponent {
   /** In a narrow window a side panel lies above the page. */
   protected readonly sidePanelsFloat = signal(false);
 
-  private readonly page = viewChild.required<ElementRef<HTMLElement>>('page');
   private readonly leftBar = viewChild.required<AsideComponent>('leftBar');
   protected readonly leftBarIsFloating = signal(false);
   /** Leaves room for the window's own buttons. */
@@ -192,19 +187,24 @@ export class ShellComponent {
   }
 
   /**
-   * What covers the page closes when somebody has chosen a chat or a message in it: in a narrow window a side panel, on
-   * touch screens the channel list.
+   * What covers the page closes when somebody has chosen a chat or a message in it, by a key or a notification say:
+   * dialogs such as the settings, in a narrow window a side panel, on touch screens the channel list.
    */
   private showChosenChat(): void {
+    const dialogs = inject(DialogService);
     merge(chosenPages(this.router), this.bus.on('ScrollToMessage'))
       .pipe(takeUntilDestroyed())
       .subscribe(() => {
+        dialogs.uncoverPage();
         this.leftBar().uncoverPageByTouch();
-        const room = this.page().nativeElement.clientWidth;
-        if (this.sidePanelsFloat() && room - this.sidePanelWidth() < LEAST_VISIBLE) {
+        if (this.asides().some((aside) => aside.anchor() === 'right' && aside.hidesPage())) {
           this.closeSidePanel();
         }
       });
+    this.bus
+      .on('right-panel:opened')
+      .pipe(filter(Boolean), takeUntilDestroyed())
+      .subscribe(() => dialogs.uncoverPage());
   }
 
   private tellOfMissingPages(): void {

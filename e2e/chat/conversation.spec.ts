@@ -5,7 +5,7 @@ import type { RunningService } from '../../service/service';
 import { chatNamed, composer, pathTo, row, write } from '../support/conversation-page';
 import { expect, test } from '../support/fixtures';
 import { holdEditor } from '../support/hold-editor';
-import { expectLive, signIn } from '../support/signed-in';
+import { accountButton, expectLive, signIn } from '../support/signed-in';
 import { startChannel } from '../support/start-channel';
 import { write as writeAs } from '../support/written';
 
@@ -339,6 +339,62 @@ test('a message is read when its reader looks at it, and stays unread when they 
   await expect(unread).toBeVisible();
   await ann.clock.runFor(5000);
   await expect(unread).toBeVisible();
+});
+
+test('what lies behind something else is not read, and comes to light for whoever chooses its chat', async ({
+  openAs,
+  service,
+}) => {
+  const ann = await openAs(undefined, pathTo(service, 'engineering'));
+  const unread = ann.getByRole('link', { name: 'engineering , unread', includeHidden: true });
+  const newLine = (text: string) => ann.locator('.row:has(.new-marker)', { hasText: text });
+  await expectLive(ann);
+  await expect(composer(ann)).toBeFocused();
+
+  await accountButton(ann).click();
+  await ann.getByRole('menuitem', { name: 'Account settings' }).click();
+  const settings = ann.getByRole('dialog').filter({ has: ann.getByRole('heading', { name: 'Account' }) });
+  await expect(settings).toBeVisible();
+  await writeAs(service, 'ben', 'engineering', 'Behind the settings');
+  await expect(unread).toBeVisible();
+  await ann.keyboard.press('ControlOrMeta+Alt+g');
+  await ann.getByRole('combobox').fill('engineering');
+  await ann.keyboard.press('Enter');
+  await expect(settings).toBeHidden();
+  await expect(newLine('Behind the settings')).toBeVisible();
+  await expect(unread).toBeHidden();
+  await expect(composer(ann)).toBeFocused();
+
+  await ann.setViewportSize({ width: 400, height: 720 });
+  await ann.getByRole('button', { name: 'To Dos' }).click();
+  await expect(ann.getByRole('heading', { name: 'To Dos' })).toBeVisible();
+  await writeAs(service, 'ben', 'engineering', 'Behind the to-dos');
+  await expect(row(ann, 'Behind the to-dos')).toBeAttached();
+  await ann.getByRole('button', { name: 'Close To Dos' }).click();
+  await expect(newLine('Behind the to-dos')).toBeVisible();
+});
+
+test('the "New" line stands above all that is new, also of what is still to be loaded', async ({
+  openAs,
+  service,
+}) => {
+  const { id, name, ann, ben, say } = await startChannel(service);
+  await say(ann, 'Read long ago');
+  for (let number = 1; number <= 60; number++) {
+    await say(ben, `News ${number}`);
+  }
+  const page = await openAs(undefined, `/${id}`);
+  const newLine = (text: string | RegExp) => page.locator('.row:has(.new-marker)', { hasText: text });
+  await expect(row(page, 'News 60')).toBeInViewport();
+  await page.locator('.pill.above').getByRole('button').click();
+  await expect(newLine(/News 1$/)).toBeAttached();
+  await page.locator('.pill.above').getByRole('button').click();
+  await expect(newLine(/News 1$/)).toBeInViewport();
+  await expect(page.getByRole('link', { name: `${name} , unread` })).toBeHidden();
+
+  await say(ben, 'Written further down');
+  await page.getByRole('button', { name: '1 unread' }).click();
+  await expect(newLine('Written further down')).toBeInViewport();
 });
 
 test('a thread is started on a message; whoever comes second finds it there', async ({ openAs, service }) => {

@@ -13,13 +13,11 @@ import {
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { MatDialogRef } from '@angular/material/dialog';
 import { MatTooltip } from '@angular/material/tooltip';
-import { Router } from '@angular/router';
-import { filter, fromEvent, merge, timer } from 'rxjs';
+import { fromEvent, merge, timer } from 'rxjs';
 
 import { ServiceBus } from '@client/core/bus/service-bus';
 import { Features } from '@client/core/features/features';
 import { shownEntries } from '@client/core/features/shown-entries';
-import { chosenPages } from '@client/core/router-state/chosen-pages';
 import { AdminNavigation, AdminPageInputs } from '@client/orgs/admin/admin-navigation';
 import { AdminNavAliases } from '@client/orgs/admin/admin-pages';
 import { AdminPanelRequest } from '@client/orgs/admin/admin-panel-request';
@@ -106,9 +104,7 @@ export class AdminPanelComponent {
       });
 
     const bus = inject(ServiceBus);
-    // Keys, menus and notifications can open pages and panels, which would stay hidden behind this one.
-    const openedPanels = bus.on('right-panel:opened').pipe(filter(Boolean));
-    merge(bus.on('CloseAdminPanel'), bus.on('ResetData'), chosenPages(inject(Router)), openedPanels)
+    merge(bus.on('CloseAdminPanel'), bus.on('ResetData'))
       .pipe(takeUntilDestroyed())
       .subscribe(() => this.close());
   }

@@ -129,7 +129,7 @@ export class ChannelComponent extends BasePageComponent {
   private readonly input = inject(InputModalityDetector);
 
   protected readonly sending = new Sending();
-  protected readonly newLine = new NewLine();
+  protected readonly newLine = new NewLine(() => this.follower()?.isLocked() ?? false);
   protected readonly drafts = new DraftKeeper(this.composer);
   protected readonly enclosing = new Enclosing(
     computed(() => (this.view.canPostInCurrentChannelOrThread() ? this.sending.draft() : undefined)),
@@ -200,8 +200,7 @@ export class ChannelComponent extends BasePageComponent {
   protected readonly panel = computed(() =>
     this.panels().find(({ path }) => path === this.context.activePanel()),
   );
-  /** In other screens a side panel covers the conversation. */
-  protected readonly isObscured = computed(() => !this.context.isPrimary && this.hasSidePanel());
+  protected readonly isObscured = this.view.isObscured;
 
   private readonly spaceId = computed(() => this.shown.chat()?.spaceId);
   /** The same list until somebody comes or goes: there may be thousands, and each change of one of them counts. */

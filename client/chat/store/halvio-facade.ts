@@ -208,6 +208,7 @@ export class HalvioFacade extends BaseFacade<HalvioFacadeState, HalvioFacadeEven
   /** Registers a view that shows conversations, until the returned function is called. */
   readonly openConversation = this.openConversations.open;
   readonly shownChatIds = () => this.openConversations.chatIds;
+  readonly isChatSeen = this.openConversations.isSeen;
 
   readonly initializeLeftNavData = this.leftNavigation.initializeLeftNavData;
   readonly initializeHalvioRequests = this.requests.initializeHalvioRequests;

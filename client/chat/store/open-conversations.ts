@@ -3,6 +3,8 @@ import { signal } from '@angular/core';
 /** A view that shows a chat and perhaps one of its threads. */
 export interface ConversationView {
   readonly chatIds: () => readonly string[];
+  /** What the person has before their eyes; nothing while something covers it. */
+  readonly seenChatId?: () => string | undefined;
   /** The message that somebody reads who has scrolled away from the newest one. */
   readonly readingMessageId: (chatId: string) => string | undefined;
 }
@@ -24,6 +26,8 @@ export class OpenConversations {
         .filter(Boolean),
     );
   }
+
+  readonly isSeen = (chatId: string): boolean => this.views().some((view) => view.seenChatId?.() === chatId);
 
   readingMessageId(chatId: string): string | undefined {
     return this.views()

@@ -32,10 +32,13 @@ import { AsideBusEvents } from './aside-bus-events';
 import { AsideEdgeComponent } from './aside-edge.component';
 import { NO_OFFSETS, fitIn, offsetsOf } from './container-fit';
 import { isOutsideOfAsides } from './outside-click';
+import { PageSight } from './page-sight';
 
 const MEASURE_MS = 150;
 const MOVE_MS = 200;
 const HIDE_DELAY_MS = 150;
+/** So much of the page beside a floating panel is enough to see what is open there. */
+const LEAST_VISIBLE = 200;
 /** The height of the title bar that the desktop app's page draws itself. */
 const TITLE_BAR_PX = 40;
 
@@ -56,6 +59,7 @@ type AsideLook = 'flatCollapsed' | 'floatCollapsed' | 'flatExpanded' | 'floatExp
     '[class.anchor-right]': "anchor() === 'right'",
     '[attr.aria-hidden]': 'isEmpty() || null',
     '(keydown.escape)': 'leaveByKey($event)',
+    '(focusout)': 'closeWhenLeft($event)',
   },
 })
 export class AsideComponent implements OnInit {
@@ -114,6 +118,13 @@ export class AsideComponent implements OnInit {
   protected readonly look = computed(
     (): AsideLook => `${this.isAfloat() ? 'float' : 'flat'}${this.isHidden() ? 'Collapsed' : 'Expanded'}`,
   );
+  private readonly containerWidth = signal(Infinity);
+  /** Next to nothing is left to see of what lies beside the aside. */
+  readonly hidesPage = computed(
+    () =>
+      this.look() === 'floatExpanded' &&
+      this.containerWidth() - this.clearance() - this.width() < LEAST_VISIBLE,
+  );
   protected readonly enterAnimation = computed(() =>
     this.isAfloat() ? 'pop-in' : this.canAnimate() ? 'fade-in' : '',
   );
@@ -140,7 +151,6 @@ export class AsideComponent implements OnInit {
   private readonly isPointedAt = signal(false);
   private readonly ignoreMouseOut = signal(false);
   private readonly resized = new Subject<void>();
-  private lastWidth = 0;
   private moveTimer: ReturnType<typeof setTimeout> | undefined;
 
   constructor() {
@@ -161,6 +171,12 @@ export class AsideComponent implements OnInit {
     });
     effect(() => this.showCollapsedContentsChange.emit(this.look() === 'floatExpanded'));
     effect((onCleanup) => this.hideWhenLeft(onCleanup));
+    const sight = inject(PageSight);
+    effect((onCleanup) => {
+      if (this.hidesPage()) {
+        onCleanup(sight.hideBehind(this.host));
+      }
+    });
 
     const closeOnClickOutside = ({ target }: MouseEvent) => {
       if (this.isOpenAfloat() && isOutsideOfAsides(target, this.host)) {
@@ -237,10 +253,23 @@ export class AsideComponent implements OnInit {
     }
   }
 
-  /** Escape closes a floating aside, except in a text field, which has its own use for the key. */
+  /** The channel list closes once the keyboard has left it: it would lie over what has the focus now. */
+  protected closeWhenLeft({ relatedTarget }: FocusEvent): void {
+    const isElsewhere =
+      relatedTarget instanceof Element &&
+      !this.host.contains(relatedTarget) &&
+      !relatedTarget.closest('.cdk-overlay-container, vyn-emoji-panel');
+    if (this.isPrimarySidebar() && this.isOpenAfloat() && isElsewhere) {
+      this.putAway();
+    }
+  }
+
+  /** Escape closes panels, except in a text field with some text, which has its own use for the key. */
   protected leaveByKey(event: Event): void {
-    const isTyping = (event.target as HTMLElement).matches('input, textarea, [contenteditable="true"]');
-    if (this.isOpenAfloat() && !isTyping && !event.defaultPrevented) {
+    const field = event.target as HTMLInputElement;
+    const isTyping = field.matches('[contenteditable="true"]') || Boolean(field.value);
+    const isPanel = this.isOpenAfloat() || (this.anchor() === 'right' && !this.isCollapsed());
+    if (isPanel && !isTyping && !event.defaultPrevented) {
       event.preventDefault();
       this.putAway();
       this.focusAfterwards('vyn-aside-edge button');
@@ -306,8 +335,8 @@ export class AsideComponent implements OnInit {
     const container = this.host.parentElement;
     const width = container?.clientWidth || this.window.innerWidth;
     const now = fitIn(width, this.floatAt(), this.autoCollapse());
-    const before = fitIn(this.lastWidth, this.floatAt(), this.autoCollapse());
-    this.lastWidth = width;
+    const before = fitIn(this.containerWidth(), this.floatAt(), this.autoCollapse());
+    this.containerWidth.set(width);
     this.isAutoFloating.set(now.shouldFloat);
     this.offsets.set(
       container && width !== this.window.innerWidth ? offsetsOf(container, this.window) : NO_OFFSETS,

@@ -28,6 +28,11 @@ export interface DialogOptions {
 /** `onResult` runs after a close with a result, `onCancel` after one without, `onClosed` after both. */
 type DialogCallbacks<R> = [onResult?: (result: R) => void, onCancel?: () => void, onClosed?: () => void];
 
+interface PageCover {
+  readonly handle: MatDialogRef<unknown>;
+  readonly isWhole: boolean;
+}
+
 const SHEET = 'sheet-dialog';
 const FULL_PAGE = 'full-page-dialog';
 const PREVIEW = 'preview-dialog';
@@ -49,10 +54,11 @@ export class DialogService {
   private readonly holds = new Set<{ handle: MatDialogRef<unknown> }>();
   private readonly shownCount = signal(0);
   readonly isAnyShown = computed(() => this.shownCount() > 0);
-  private readonly covers = signal<readonly MatDialogRef<unknown>[]>([]);
+  private readonly covers = signal<readonly PageCover[]>([]);
   /** The open dialogs that leave nothing of the page to see. */
-  readonly pageCovers = this.covers.asReadonly();
-  private readonly settings = new Set<MatDialogRef<unknown>>();
+  readonly pageCovers = computed(() => this.covers().filter(({ isWhole }) => isWhole));
+  /** Whether an open dialog hides what people would read or use on the page. */
+  readonly hidesPage = computed(() => this.covers().length > 0);
   private readonly displaced = new Set<MatDialogRef<unknown>>();
   /** Whether something lay above the dialogs when the pointer went down: the click closes only that. */
   private closesPopup = false;
@@ -184,7 +190,7 @@ export class DialogService {
 
   /** Closes what hides the page or much of it, because something there needs the person now. */
   uncoverPage(): void {
-    for (const handle of [...this.covers(), ...this.settings]) {
+    for (const { handle } of this.covers()) {
       this.displaced.add(handle);
       handle.afterClosed().subscribe(() => this.displaced.delete(handle));
       handle.close();
@@ -267,17 +273,12 @@ export class DialogService {
       });
     }
     this.shownCount.update((count) => count + 1);
-    if (COVERING.includes(config.panelClass)) {
-      this.covers.update((covers) => [...covers, handle]);
-      handle
-        .afterClosed()
-        .subscribe(() => this.covers.update((covers) => covers.filter((cover) => cover !== handle)));
-    }
-    if (config.panelClass === SETTINGS) {
-      this.settings.add(handle);
+    const isWhole = COVERING.includes(config.panelClass);
+    if (isWhole || config.panelClass === SETTINGS) {
+      this.covers.update((covers) => [...covers, { handle, isWhole }]);
     }
     handle.afterClosed().subscribe(() => {
-      this.settings.delete(handle);
+      this.covers.update((covers) => covers.filter((cover) => cover.handle !== handle));
       this.shownCount.update((count) => count - 1);
       this.keepFocus();
     });

@@ -58,7 +58,7 @@ describe('what has been read', () => {
       firstUnread: 4,
       visible,
       seenUntil: list[visible?.[1] ?? -1]?.createdDateTime ?? '',
-      windowIsActive: true,
+      isSeen: true,
       loadedAllMessages: true,
       ...overrides,
     });
@@ -68,7 +68,7 @@ describe('what has been read', () => {
     const readUntil = messages(10)[5]?.createdDateTime;
     expect(position([3, 5])).toEqual({ above: 0, below: 4, readUntil });
     expect(position([7, 9])).toEqual({ above: 3, below: 0 });
-    expect(position([3, 5], { windowIsActive: false })).toEqual({ above: 0, below: 4 });
+    expect(position([3, 5], { isSeen: false })).toEqual({ above: 0, below: 4 });
   });
 
   it('is unknown while older unread messages are not loaded, and nothing before rows are seen', () => {

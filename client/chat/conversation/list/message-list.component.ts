@@ -23,7 +23,6 @@ import { ServiceBus } from '@client/core/bus/service-bus';
 import { PerfLogger } from '@client/core/logging/perf-logger';
 import { ChatMessage } from '@client/core/records/chat-records';
 import { throttleByKey } from '@client/core/utils/async/stream-operators';
-import { BrowserWindowService } from '@client/core/window/browser-window.service';
 import { AutoScrollDirective } from '@client/ui-kit/scroll/auto-scroll.directive';
 
 import { ChannelContext } from '../../state/conversation/channel-context';
@@ -117,7 +116,6 @@ export class MessageListComponent implements RowsSetting {
   private readonly chats = inject(HalvioDataState);
   private readonly view = inject(ViewState);
   private readonly context = inject(ChannelContext);
-  private readonly browserWindow = inject(BrowserWindowService);
   private readonly pause = inject(UnreadPause);
   private readonly perf = inject(PerfLogger);
   private readonly injector = inject(Injector);
@@ -178,7 +176,7 @@ export class MessageListComponent implements RowsSetting {
       return known.length > 0 ? [Math.min(...known), Math.max(...known)] : undefined;
     });
   });
-  /** The newest message that was on screen while the window was active. */
+  /** The newest message that the person has had before their eyes. */
   private readonly seenUntil = linkedSignal({ source: this.channelId, computation: () => '' });
 
   /** After "Mark as Unread" nothing counts as read before the list changes. */
@@ -216,7 +214,7 @@ export class MessageListComponent implements RowsSetting {
     });
     effect(() => {
       const newest = this.rows()[this.visibleRows()?.[1] ?? -1]?.message.createdDateTime;
-      if (newest && this.browserWindow.windowIsActive()) {
+      if (newest && this.view.isSeen()) {
         this.seenUntil.update((time) => (newest > time ? newest : time));
       }
     });
@@ -369,7 +367,7 @@ export class MessageListComponent implements RowsSetting {
       firstUnread: this.firstUnread(),
       visible: this.visibleRows(),
       seenUntil: this.seenUntil(),
-      windowIsActive: this.browserWindow.windowIsActive(),
+      isSeen: this.view.isSeen(),
       loadedAllMessages: this.isThread()
         ? this.view.loadedAllCurrentThreadMessages()
         : this.view.loadedAllCurrentChannelMessages(),

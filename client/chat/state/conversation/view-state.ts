@@ -1,10 +1,11 @@
-import { DestroyRef, Service, computed, inject } from '@angular/core';
+import { DestroyRef, ElementRef, Service, computed, inject } from '@angular/core';
 
 import { ChatTypes } from '@client/core/records/chat-enums';
 import { ChatMessage } from '@client/core/records/chat-records';
 import { CurrentUserGroupsFacade } from '@client/orgs/groups/current-user-groups.facade';
 import { OrgsFacade } from '@client/orgs/org/orgs.facade';
 import { UsersFacade } from '@client/orgs/users/users.facade';
+import { PageSight } from '@client/ui-kit/aside/page-sight';
 
 import { connectionsOf } from '../chat-section-utils';
 import { ChannelContext } from './channel-context';
@@ -25,11 +26,18 @@ export class ViewState extends ConversationSignals {
   private readonly people = inject(UsersFacade);
   private readonly connections = inject(OrgsFacade).activeExternalConnections;
   private readonly reading = new Map<string, string>();
+  private readonly sight = inject(PageSight);
+  private readonly host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
 
   readonly channelId = computed(() => this.context.channelId() ?? '');
   readonly threadId = computed(() => this.context.threadId() ?? '');
   protected override readonly shownChannelId = this.channelId;
   protected override readonly shownThreadId = this.threadId;
+
+  /** Inside other screens a side panel covers the conversation. */
+  readonly isObscured = computed(() => !this.context.isPrimary && this.context.activePanel() !== null);
+  /** Whether the person has the conversation before their eyes. Only then it is being read. */
+  readonly isSeen = computed(() => !this.isObscured() && this.sight.isSeen(this.host));
 
   private readonly actor = computed((): ChatActor => ({
     userId: this.auth.currentUserId(),
@@ -64,10 +72,16 @@ export class ViewState extends ConversationSignals {
   /** In a thread the rights of its channel hold. */
   readonly canPinInCurrentChannelOrThread = computed(() => canPinInChat(this.currentChannel(), this.actor()));
 
+  /** Of a channel and its thread, which stand in views of their own, the one that this view shows. */
+  private readonly shownId = computed(() =>
+    this.context.isChannelMode() ? this.channelId() : this.threadId(),
+  );
+
   constructor() {
     super();
     const close = this.store.openConversation({
       chatIds: () => [this.channelId(), this.threadId()],
+      seenChatId: () => (this.isSeen() ? this.shownId() : undefined),
       readingMessageId: (chatId) => this.reading.get(chatId),
     });
     inject(DestroyRef).onDestroy(close);

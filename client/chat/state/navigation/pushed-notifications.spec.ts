@@ -22,10 +22,13 @@ describe('what the service pushes', () => {
     additionalProperties: { parentChannelId: 'plan' },
   };
   let page: ChatPage;
-  const push = async (fields: Partial<PushNotification> = {}) => {
+  const push = async (fields: Partial<PushNotification> = {}, whileWaiting?: () => void) => {
     [play, notify].forEach((mock) => mock.mockClear());
     const pushes = TestBed.runInInjectionContext(() => new PushedNotifications());
-    await pushes.handle({ ...message, ...fields });
+    const handled = pushes.handle({ ...message, ...fields });
+    whileWaiting?.();
+    await vi.advanceTimersByTimeAsync(1000);
+    await handled;
     return { sounds: play.mock.calls.length, notifications: notify.mock.calls.length };
   };
   const click = () => notify.mock.lastCall?.[3]();
@@ -37,16 +40,34 @@ describe('what the service pushes', () => {
     vi.spyOn(TestBed.inject(Router), 'navigate').mockImplementation(navigate);
     Object.assign(TestBed.inject(OrgsFacade), { switchOrgs });
     await page.load({ chats: [{ id: 'plan' }, { id: 'thread', type: 'Thread', parentChannelId: 'plan' }] });
-    window.dispatchEvent(new Event('focus'));
+    vi.useFakeTimers();
   });
+  afterEach(() => void vi.useRealTimers());
 
-  it('stays quiet only for whoever is looking at the chat, wherever the window shows it', async () => {
+  it('stays quiet only for whoever has the chat before their eyes, in this window or another', async () => {
     expect(await push()).toEqual({ sounds: 1, notifications: 1 });
     expect(await push({ isSoundMuted: true })).toEqual({ sounds: 0, notifications: 1 });
-    page.store.openConversation({ chatIds: () => ['plan', 'thread'], readingMessageId: () => undefined });
+    let seen: string | undefined = 'thread';
+    page.store.openConversation({
+      chatIds: () => ['plan', 'thread'],
+      seenChatId: () => seen,
+      readingMessageId: () => undefined,
+    });
     expect(await push()).toEqual({ sounds: 0, notifications: 0 });
-    window.dispatchEvent(new Event('blur'));
+    seen = undefined;
     expect(await push()).toEqual({ sounds: 1, notifications: 1 });
+
+    const read = (unreadMessageCount: number) => () =>
+      page.hear({
+        type: 'InternalChatReadInformationUpdated',
+        orgId: 'org',
+        internalChatId: 'thread',
+        lastReadDateTime: '',
+        unreadMessageCount,
+        unreadMentionCount: 0,
+      });
+    expect(await push({}, read(1))).toEqual({ sounds: 1, notifications: 1 });
+    expect(await push({}, read(0))).toEqual({ sounds: 0, notifications: 0 });
   });
 
   it('leads to the thread, also in another org', async () => {

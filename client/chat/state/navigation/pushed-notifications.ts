@@ -1,11 +1,15 @@
 import { inject } from '@angular/core';
 import { Router } from '@angular/router';
+import { filter, firstValueFrom, map, merge, timer } from 'rxjs';
 
 import { AuthFacade } from '@client/core/auth/auth.facade';
+import '@client/core/bus/core-bus-events';
+import { ServiceBus } from '@client/core/bus/service-bus';
 import { ElectronServiceBus } from '@client/core/desktop-bridge/electron-service-bus';
 import { LoggerService } from '@client/core/logging/logger.service';
 import { fallbackAvatarImage, roundedAvatarImage } from '@client/core/notifications/org-image';
 import { PushNotificationType } from '@client/core/records/chat-enums';
+import { ChatSocketMessage } from '@client/core/records/chat-socket-events';
 import { SoundNotificationService } from '@client/core/sounds/sound-notification.service';
 import { SoundType } from '@client/core/sounds/sound-type';
 import { BrowserWindowService } from '@client/core/window/browser-window.service';
@@ -17,11 +21,15 @@ import { ChatAddresses } from './chat-addresses';
 
 export type PushNotification = ChatSocketMessageOf<'PushNotification'> & { readonly uuid?: string };
 
+/** So soon the read mark arrives of somebody who is reading the chat in another window. */
+const READ_MARK_MS = 1000;
+
 /** Turns what the service pushes into sounds and notifications of the system. */
 export class PushedNotifications {
   private readonly store = inject(HalvioFacade);
   private readonly auth = inject(AuthFacade);
   private readonly orgs = inject(OrgsFacade);
+  private readonly bus = inject(ServiceBus);
   private readonly addresses = inject(ChatAddresses);
   private readonly router = inject(Router);
   private readonly browserWindow = inject(BrowserWindowService);
@@ -39,8 +47,7 @@ export class PushedNotifications {
 
   private async onMessage(push: PushNotification): Promise<void> {
     const { chatId, isSoundMuted, additionalProperties } = push;
-    // The person is looking at this chat, so it needs no notification.
-    if (this.browserWindow.windowIsActive() && this.store.shownChatIds().has(chatId)) {
+    if (this.store.isChatSeen(chatId) || (await this.isBeingRead(chatId))) {
       return;
     }
     if (!isSoundMuted) {
@@ -53,6 +60,19 @@ export class PushedNotifications {
         void this.router.navigate(this.addresses.routeOf(chat));
       }
     });
+  }
+
+  /** Whether the person reads the chat right now, in any window. Nothing is announced after a log-out either. */
+  private isBeingRead(chatId: string): Promise<boolean> {
+    const isRead = this.bus
+      .on('MessageReceived')
+      .pipe(filter((message) => readChatIds(message as unknown as ChatSocketMessage).includes(chatId)));
+    return firstValueFrom(
+      merge(
+        merge(isRead, this.bus.on('Logout')).pipe(map(() => true)),
+        timer(READ_MARK_MS).pipe(map(() => false)),
+      ),
+    );
   }
 
   /**
@@ -119,6 +139,19 @@ export class PushedNotifications {
       return undefined;
     }
   }
+}
+
+/** The chats in which nothing is unread any more, by what the service tells all windows. */
+function readChatIds(message: ChatSocketMessage): readonly string[] {
+  const informations =
+    message.type === 'InternalChatReadInformationUpdated'
+      ? [message]
+      : message.type === 'InternalChatReadInformationsBulkUpdated'
+        ? message.readInformations
+        : [];
+  return informations
+    .filter(({ unreadMessageCount }) => unreadMessageCount === 0)
+    .map(({ internalChatId }) => internalChatId);
 }
 
 const path = (...parts: readonly string[]) => `/${parts.map(encodeURIComponent).join('/')}`;

@@ -1,72 +1,78 @@
 import { computed, inject, linkedSignal } from '@angular/core';
 
 import { AuthFacade } from '@client/core/auth/auth.facade';
-import { BrowserWindowService } from '@client/core/window/browser-window.service';
+import { ChatMessage } from '@client/core/records/chat-records';
 
+import { ViewState } from '../../../state/conversation/view-state';
 import { HalvioDataState } from '../../../state/halvio-data-state';
 import { ShownConversation } from '../../view/shown-conversation';
 
-/** What decides where the "New" line stands. Times are those of messages. */
+/** What decides where the "New" line stands. */
 export interface ReadingMoment {
   readonly chatId: string | undefined;
   /** The messages are there, and it is known what has been read of them. */
   readonly isKnown: boolean;
   readonly readUntil: string;
-  readonly windowIsActive: boolean;
-  readonly firstUnread: string | undefined;
+  readonly isSeen: boolean;
+  /** The person has scrolled away from the newest message: what arrives comes below the screen. */
+  readonly isAway: boolean;
+  readonly hasUnread: boolean;
 }
 
 /**
- * From which message on everything is new. That is decided when somebody comes: to the chat, or back to the window.
- * While they read, the line stays where it is, and what arrives under their eyes is no news.
+ * After which time everything is new. That is decided when somebody comes: to the chat, or back to the window. While
+ * they read, the line stays where it is, and what arrives under their eyes is no news.
  */
-export function newSince(
+export function newAfter(
   now: ReadingMoment,
   before?: { readonly source: ReadingMoment; readonly value: string | undefined },
 ): string | undefined {
+  const news = now.hasUnread ? now.readUntil : undefined;
   if (!before || before.source.chatId !== now.chatId) {
-    return now.firstUnread;
+    return news;
   }
-  const isReading = before.source.isKnown && now.windowIsActive;
+  const isReading = before.source.isKnown && now.isSeen;
   const wasMarkedUnread = now.readUntil < before.source.readUntil;
-  return isReading && !wasMarkedUnread ? before.value : (now.firstUnread ?? before.value);
+  const hasArrivedUnseen = now.isAway && !before.source.hasUnread;
+  return isReading && !wasMarkedUnread && !hasArrivedUnseen ? before.value : (news ?? before.value);
 }
 
 /** Where the "New" line of a conversation stands. Create it in a field: it uses `inject`. */
 export class NewLine {
   private readonly shown = inject(ShownConversation);
+  private readonly view = inject(ViewState);
   private readonly unreads = inject(HalvioDataState).unreadsMap;
   private readonly userId = inject(AuthFacade).currentUserId;
-  private readonly windowIsActive = inject(BrowserWindowService).windowIsActive;
 
-  private readonly firstUnread = computed(() => {
-    const messages = this.shown.messages();
-    const first = messages.findIndex(({ vm }) => vm?.isFirstUnread);
-    const isNews = (index: number) => first >= 0 && index >= first;
-    return messages.find(
-      ({ userId, vm }, index) => isNews(index) && userId !== this.userId() && !vm?.isEphemeral,
-    )?.createdDateTime;
+  private readonly readUntil = computed(
+    () => this.unreads().get(this.shown.chatId() ?? '')?.lastReadDateTime,
+  );
+  private readonly after = linkedSignal<ReadingMoment, string | undefined>({
+    source: () => ({
+      chatId: this.shown.chatId(),
+      isKnown:
+        this.readUntil() !== undefined &&
+        (this.shown.messages().length > 0 || this.shown.loadedAllMessages()),
+      readUntil: this.readUntil() ?? '',
+      isSeen: this.view.isSeen(),
+      isAway: this.isAway(),
+      hasUnread: this.firstAfter(this.readUntil()) !== undefined,
+    }),
+    computation: newAfter,
   });
-  private readonly place = linkedSignal<ReadingMoment, string | undefined>({
-    source: () => {
-      const chatId = this.shown.chatId();
-      const readUntil = this.unreads().get(chatId ?? '')?.lastReadDateTime;
-      return {
-        chatId,
-        isKnown:
-          readUntil !== undefined && (this.shown.messages().length > 0 || this.shown.loadedAllMessages()),
-        readUntil: readUntil ?? '',
-        windowIsActive: this.windowIsActive(),
-        firstUnread: this.firstUnread(),
-      };
-    },
-    computation: newSince,
-  });
-  /** When the message below the line was written. */
-  readonly since = this.place.asReadonly();
+  /** When the message below the line was written. It moves up while older new messages are being loaded. */
+  readonly since = computed(() => this.firstAfter(this.after())?.createdDateTime);
+
+  constructor(private readonly isAway: () => boolean) {}
 
   /** Removes the line: whoever writes has read everything. */
   clear(): void {
-    this.place.set(undefined);
+    this.after.set(undefined);
+  }
+
+  private firstAfter(time: string | undefined): ChatMessage | undefined {
+    const isNews = ({ createdDateTime, userId, vm }: ChatMessage) =>
+      createdDateTime > (time ?? '') && userId !== this.userId() && !vm?.isEphemeral;
+    return time === undefined ? undefined : this.shown.messages().find(isNews);
   }
 }

@@ -9,9 +9,9 @@ export interface ReadingInput {
   readonly firstUnread: number;
   /** Undefined until the list has found out which rows are on screen. */
   readonly visible: RowRange | undefined;
-  /** The newest message that was on screen while the window was active. */
+  /** The newest message that the person has had before their eyes. */
   readonly seenUntil: string;
-  readonly windowIsActive: boolean;
+  readonly isSeen: boolean;
   readonly loadedAllMessages: boolean;
 }
 
@@ -31,7 +31,7 @@ export const lastSeenRow = (rows: readonly MessageListRow[], seenUntil: string):
 
 /** Nothing when the position on screen isn't known yet. */
 export function readingPosition(input: ReadingInput): ReadingPosition | undefined {
-  const { rows, firstUnread, visible, seenUntil, windowIsActive, loadedAllMessages } = input;
+  const { rows, firstUnread, visible, seenUntil, isSeen, loadedAllMessages } = input;
   if (firstUnread < 0) {
     return NOTHING_UNREAD;
   }
@@ -45,6 +45,6 @@ export function readingPosition(input: ReadingInput): ReadingPosition | undefine
     above,
     below: Math.max(0, rows.length - Math.max(last + 1, firstUnread)),
     // The read mark only moves once nothing unread is left above the screen.
-    ...(windowIsActive && above === 0 && lastSeen && { readUntil: lastSeen.message.createdDateTime }),
+    ...(isSeen && above === 0 && lastSeen && { readUntil: lastSeen.message.createdDateTime }),
   };
 }
