@@ -3,6 +3,7 @@ import { inject } from '@angular/core';
 import { MessageHeightEstimator } from '@client/chat/conversation/list/rows/message-height-estimator';
 import '@client/chat/conversation/message/content/message-part';
 import { MessageFormatConverter } from '@client/chat/format/message-format-converter';
+import { MentionNames } from '@client/chat/mentions/mention-names';
 import { AuthFacade } from '@client/core/auth/auth.facade';
 import { Feature } from '@client/core/features/features';
 import { ChatMessage } from '@client/core/records/chat-records';
@@ -11,7 +12,6 @@ import { importAgain } from '@client/core/utils/async/import-again';
 import { filesHeight } from '@client/files/message/attachment-layout';
 import { CollapsedAttachmentsService } from '@client/files/message/collapsed-attachments.service';
 import { AdminNavAliases } from '@client/orgs/admin/admin-pages';
-import { UsersFacade } from '@client/orgs/users/users.facade';
 import { Bullhorn_Fill } from '@client/ui-kit/icons';
 
 import { announcementIn, hasAnnouncement } from './message/shown-announcement';
@@ -36,7 +36,7 @@ export const announcements: Feature = {
       },
       heightKey: (message) => (isCollapsed(message) ? 'folded' : 'open'),
       text: (message) =>
-        MessageFormatConverter.toString(announcementIn(message), inject(UsersFacade).usersMap()),
+        MessageFormatConverter.toString(announcementIn(message), inject(MentionNames).current()),
     },
   ],
   adminPages: [

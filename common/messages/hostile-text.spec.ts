@@ -22,6 +22,6 @@ it.each(['[a](', '[a](b(', '[', '*a ', '++a ', '__a ', 'a.', 'a@b.', '`a ', '\\'
     expect(replaceEmoji(text, () => undefined)).toHaveLength(text.length);
     expect(codePieces(text).length).toBeGreaterThan(0);
     expect(extractMentions(text).userIds).toEqual([]);
-    expect(markdownToText(text, new Map()).length).toBeLessThan(LENGTH);
+    expect(markdownToText(text, { usersMap: new Map() }).length).toBeLessThan(LENGTH);
   },
 );

@@ -9,7 +9,18 @@ import { hasCellBorder, isSeparatorRow } from './tables';
 import { replaceEmoji } from './tokens';
 
 /** Only `get` is needed, so the maps of the client's stores fit as they are. */
-export type UsersMap = Pick<ReadonlyMap<string, { readonly displayName?: string }>, 'get'>;
+export type Lookup<Value> = Pick<ReadonlyMap<string, Value>, 'get'>;
+
+export type UsersMap = Lookup<{ readonly displayName?: string }>;
+
+/** What people, groups and channels are called now. In tables, mentions are written without their names. */
+export interface CurrentNames {
+  readonly usersMap: UsersMap;
+  readonly groupNames?: Lookup<string>;
+  readonly channelResolutions?: Lookup<{ readonly name?: string }>;
+  /** Where a text has names of its own, those stay. */
+  readonly onlyFillGaps?: boolean;
+}
 
 const LINE_MARKER = /^[ \t]*(?:#{1,6}\s+|>\s+|[-*+]\s+|\d+\.\s+)/gm;
 
@@ -19,10 +30,12 @@ const LINE_MARKER = /^[ \t]*(?:#{1,6}\s+|>\s+|[-*+]\s+|\d+\.\s+)/gm;
  */
 export function markdownToText(
   markdown: string,
-  usersMap: UsersMap,
+  { usersMap, groupNames, channelResolutions, onlyFillGaps }: CurrentNames,
   emojiOf: (id: string) => string | undefined = () => undefined,
 ): string {
   const placeholders = new Placeholders();
+  const nameOf = (current: string | undefined, written: string | undefined) =>
+    onlyFillGaps ? written || current : current || written;
   // In code, formatting characters are ordinary ones.
   const withoutCode = codePieces(placeholders.holdMarks(flattenTables(readablePart(markdown))))
     .map((piece) =>
@@ -34,13 +47,17 @@ export function markdownToText(
   const withoutLinks = replaceLinks(placeholders.holdEscapes(withoutCode), ({ label }) => label);
   const text = replaceAddresses(withoutLinks, (address) => placeholders.hold('', address))
     .replace(MENTION, (source, id: string, label?: string) => {
-      const name = id.startsWith(GROUP_PREFIX)
-        ? label || id.slice(GROUP_PREFIX.length)
-        : usersMap.get(id)?.displayName || label || id;
-      return placeholders.hold('', source, `@${name}`);
+      const groupId = id.startsWith(GROUP_PREFIX) ? id.slice(GROUP_PREFIX.length) : undefined;
+      const name = groupId ? groupNames?.get(groupId) : usersMap.get(id)?.displayName;
+      return placeholders.hold('', source, `@${nameOf(name, label) || groupId || id}`);
     })
     .replace(CHANNEL_MENTION, (source, id: string, label?: string) =>
-      placeholders.hold('', source, `#${label || id}`),
+      placeholders.hold(
+        '',
+        source,
+        // Whoever may open a channel knows its name.
+        `#${nameOf(channelResolutions?.get(id)?.name, label) || 'private channel'}`,
+      ),
     );
   const withEmoji = replaceEmoji(text, (id, source) => {
     const emoji = emojiOf(id);

@@ -14,7 +14,7 @@ export function changeCopies(db: Database, announcement: StoredAnnouncement): vo
   );
   db.run(
     `UPDATE message_texts SET text = ? WHERE rowid IN (SELECT rowid FROM messages WHERE id IN (${MESSAGES}))`,
-    searchTextOf(announcement),
+    searchTextOf(db, announcement),
     announcement.id,
   );
 }

@@ -67,6 +67,13 @@ describe('posting', () => {
     expect(mara.heard).toEqual([]);
   });
 
+  it('names in notifications whom a table mentions, where a name would look like a new cell', async () => {
+    await ann.post(channel, `| Who | Where |\n| --- | --- |\n| <@${ben.userId}> | <#${idOf(channel)}> |`);
+    await expect
+      .poll(() => ben.heardOf('PushNotification').map(({ message }) => message))
+      .toEqual(['Who Where @Ben Sato #private channel']);
+  });
+
   it('counts without notifying whoever muted the channel or snoozes', async () => {
     const settings = `user/internalchats/${idOf(channel)}/notificationSetting`;
     await ben.send('PUT', settings, { isSoundMuted: false, notificationSetting: 'NoMessages' });

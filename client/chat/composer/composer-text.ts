@@ -87,7 +87,7 @@ export class ComposerText {
 
   /** The loaded text in plain words; the early field shows it in front of what is typed. */
   textBefore(): string {
-    return MessageFormatConverter.markdownToString(this.textToShow(), this.setting.readerContext().usersMap);
+    return MessageFormatConverter.markdownToString(this.textToShow(), this.setting.readerContext());
   }
 
   /** Puts another text in without reporting a change. */

@@ -185,7 +185,7 @@ describe('message text as plain text', () => {
       { insert: { mention: { id: 'u1', value: 'Old', denotationChar: '@' } } },
       { insert: { halvioLink: { url: 'javascript:x', displayText: 'bad' } } },
     ]);
-    expect(Converter.toString({ body: [{ type: 'TextMessageBlock', text }] }, new Map())).toBe('Hi @Oldbad');
+    expect(Converter.toString({ body: [{ type: 'TextMessageBlock', text }] }, context)).toBe('Hi @Oldbad');
   });
 
   it.each([
@@ -198,9 +198,13 @@ describe('message text as plain text', () => {
     ['```ts\nconst a = b * c * d;\n```', 'const a = b * c * d;'],
     ['run `x **y**` now', 'run x **y** now'],
     ['| a | b |\n| :-- | --- |\n| 1 | 2 |', 'a b\n1 2'],
+    [
+      '| <@u1> | <@usergroup:g1> | <#c1> | <#c2> |\n| --- | --- | --- | --- |',
+      '@Ann *K* :tada: @Design #general #private channel',
+    ],
     ['file_name_here https://x.org/_a_', 'file_name_here https://x.org/_a_'],
     ['at 8:30:tada: :+1::skin-tone-3: `:tada:` :party-parrot:', 'at 8:30🎉 👍🏼 :tada: :party-parrot:'],
-  ])('%j', (text, plain) => expect(Converter.markdownToString(text, context.usersMap)).toBe(plain));
+  ])('%j', (text, plain) => expect(Converter.markdownToString(text, context)).toBe(plain));
 });
 
 describe('questions about a text', () => {

@@ -4,7 +4,7 @@ import { nativeEmojiFor, parseEmojiName } from '@client/ui-kit/emoji/emoji-index
 import { DeltaOperation, deltaToText, insertsOf, parseDelta } from '@common/messages/delta';
 import { hasLink } from '@common/messages/links';
 import { CHANNEL_MENTION, MENTION, withoutEscapes } from '@common/messages/mentions';
-import { UsersMap, markdownToText } from '@common/messages/plain-text';
+import { CurrentNames, markdownToText } from '@common/messages/plain-text';
 import { EMOJI } from '@common/messages/tokens';
 
 import { deltaToDisplayHtml } from './delta';
@@ -59,17 +59,17 @@ export class MessageFormatConverter {
   }
 
   /** The first block as plain text; only text blocks have any. */
-  static toString(message: Pick<ChatMessage, 'body'>, usersMap: UsersMap): string {
+  static toString(message: Pick<ChatMessage, 'body'>, names: CurrentNames): string {
     const block = message.body[0];
     if (block?.type !== MessageBlockType.Text || !block.text) {
       return '';
     }
     const operations = parseDelta(block.text);
-    return operations ? deltaToText(operations) : this.markdownToString(block.text, usersMap);
+    return operations ? deltaToText(operations) : this.markdownToString(block.text, names);
   }
 
-  static markdownToString(markdown: string, usersMap: UsersMap): string {
-    return markdownToText(markdown, usersMap, (id) => {
+  static markdownToString(markdown: string, names: CurrentNames): string {
+    return markdownToText(markdown, names, (id) => {
       const { baseId, skinTone } = parseEmojiName(id);
       return nativeEmojiFor(baseId, skinTone) ?? undefined;
     });

@@ -1,7 +1,4 @@
-import type { UsersMap } from '@common/messages/plain-text';
-
-/** Only `get` is needed, so the maps of the stores fit as they are. */
-type Lookup<Value> = Pick<ReadonlyMap<string, Value>, 'get'>;
+import type { CurrentNames, Lookup } from '@common/messages/plain-text';
 
 /** How an emoji is drawn: the system's text, or an image of the org's own. */
 export interface EmojiDrawing {
@@ -18,14 +15,10 @@ export interface ChannelResolution {
 
 export type ChannelResolutions = Lookup<ChannelResolution>;
 
-export type GroupNames = Lookup<string>;
-
 /** The names and pictures that a text is drawn with: the current ones, whatever the text says. */
-export interface ReaderContext {
-  readonly usersMap: UsersMap;
+export interface ReaderContext extends CurrentNames {
   readonly emojiLookup?: EmojiLookup;
   readonly channelResolutions?: ChannelResolutions;
-  readonly groupNames?: GroupNames;
 }
 
 /** `forEditor` keeps the id of every mention, even where a reader can't open it. */

@@ -5,7 +5,7 @@ import { ChatsApi } from '@client/core/api/chat/chats-api';
 import { BaseFacade } from '@client/core/facade/base-facade';
 
 import { ChannelResolution, ChannelResolutions } from '../format/message-format.types';
-import { HalvioDataState } from '../state/halvio-data-state';
+import { HalvioFacade } from '../store/halvio-facade';
 
 interface ResolverState {
   /** Channels that the client hasn't loaded as chats, by id. */
@@ -16,7 +16,7 @@ interface ResolverState {
 @Service()
 export class ChannelMentionResolver extends BaseFacade<ResolverState> {
   private readonly api = inject(ChatsApi);
-  private readonly chats = inject(HalvioDataState).channelMap;
+  private readonly chats = inject(HalvioFacade).channelMap;
 
   readonly state = this.initState({ fetched: new Map() });
 

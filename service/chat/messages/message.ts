@@ -36,7 +36,10 @@ export function insertMessage(db: Database, message: ChatMessage): void {
     JSON.stringify(message),
   );
   // The text that the search looks in.
-  db.run('INSERT INTO message_texts (rowid, text) VALUES (last_insert_rowid(), ?)', searchTextOf(message));
+  db.run(
+    'INSERT INTO message_texts (rowid, text) VALUES (last_insert_rowid(), ?)',
+    searchTextOf(db, message),
+  );
 }
 
 export function saveMessage(db: Database, message: ChatMessage): void {
@@ -53,7 +56,7 @@ export function saveEditedMessage(db: Database, message: ChatMessage): void {
   saveMessage(db, message);
   db.run(
     'UPDATE message_texts SET text = ? WHERE rowid = (SELECT rowid FROM messages WHERE id = ?)',
-    searchTextOf(message),
+    searchTextOf(db, message),
     message.id,
   );
 }
@@ -77,9 +80,9 @@ const CARDS = ['IntegrationCardBlock', 'CalendarEventBlock', 'CalendarAgendaBloc
 const READABLE = ['title', 'subtitle', 'text', 'label', 'value', 'location', 'description', 'name'];
 
 /** What the search looks in. Cards belong to it, but mention nobody. */
-export const searchTextOf = (message: Pick<ChatMessage, 'body' | 'announcements'>): string => {
+export const searchTextOf = (db: Database, message: Pick<ChatMessage, 'body' | 'announcements'>): string => {
   const cards = message.body.filter(({ type }) => CARDS.includes(type));
-  return withGaps([plainText(writtenIn(message)), ...cards.flatMap(readableIn)].join(' ').trim());
+  return withGaps([plainText(db, writtenIn(message)), ...cards.flatMap(readableIn)].join(' ').trim());
 };
 
 const readableIn = (content: object): readonly string[] =>

@@ -91,7 +91,7 @@ function notificationText(work: Work, { chat, message }: Posted): { title: strin
   const authorId = authorOf(message);
   const author = authorId ? userById(work.context, authorId) : undefined;
   const name = author?.fullName ?? author?.email ?? 'Halvio';
-  const text = plainText(writtenIn(message), standardEmoji);
+  const text = plainText(work.context.db, writtenIn(message), standardEmoji);
   return {
     title:
       chat.type === 'Direct' ? name : `${name} in ${chat.type === 'Thread' ? '' : '#'}${chat.details.name}`,

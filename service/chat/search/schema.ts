@@ -85,7 +85,7 @@ export const wholeSearchMigration: Migration = {
     for (let rows = next(0); rows.length; rows = next(rows.at(-1)?.number ?? 0)) {
       for (const { number, record } of rows) {
         const message: ChatMessage = JSON.parse(record);
-        db.run('UPDATE message_texts SET text = ? WHERE rowid = ?', searchTextOf(message), number);
+        db.run('UPDATE message_texts SET text = ? WHERE rowid = ?', searchTextOf(db, message), number);
       }
     }
   },

@@ -5,7 +5,6 @@ import { ServiceBus } from '@client/core/bus/service-bus';
 import { Features } from '@client/core/features/features';
 import { Copies } from '@client/core/feedback/copies';
 import { DownloadUtils } from '@client/core/files/download-utils';
-import { UsersFacade } from '@client/orgs/users/users.facade';
 import { AlertBaseDirective } from '@client/ui-kit/alerts/alert-base.directive';
 import { AlertCardComponent } from '@client/ui-kit/alerts/alert-card.component';
 import { ButtonNameDirective } from '@client/ui-kit/button/button-name.directive';
@@ -16,6 +15,7 @@ import { ListItemComponent } from '@client/ui-kit/list-item/list-item.component'
 
 import '../../composer/enclosures/enclosure-kind';
 import { MessageFormatConverter } from '../../format/message-format-converter';
+import { MentionNames } from '../../mentions/mention-names';
 import { FILE_KIND, attachmentsIn } from '../drafts/draft-attachment';
 import { Enclosure } from '../drafts/enclosure';
 
@@ -89,10 +89,10 @@ export class ClosedChatAlertComponent extends AlertBaseDirective {
   /** A function, because what an alert gets is logged. */
   readonly unsent = input.required<() => Unsent>();
 
-  private readonly users = inject(UsersFacade).usersMap;
+  private readonly names = inject(MentionNames).current;
   private readonly kinds = inject(Features).at('enclosures');
   protected readonly text = computed(() =>
-    MessageFormatConverter.markdownToString(this.unsent()().text, this.users()),
+    MessageFormatConverter.markdownToString(this.unsent()().text, this.names()),
   );
   protected readonly files = computed(() =>
     (attachmentsIn(this.unsent()().enclosures) ?? []).map(({ file }) => file),

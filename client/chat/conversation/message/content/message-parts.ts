@@ -3,9 +3,9 @@ import { Injector, Service, inject, runInInjectionContext } from '@angular/core'
 import { Features } from '@client/core/features/features';
 import { loadEarly } from '@client/core/first-screen/load-early';
 import { ChatMessage } from '@client/core/records/chat-records';
-import { UsersFacade } from '@client/orgs/users/users.facade';
 
 import { MessageFormatConverter } from '../../../format/message-format-converter';
+import { MentionNames } from '../../../mentions/mention-names';
 import { isSystemMessage } from '../author/message-author';
 import { MessageHeading, MessagePart } from './message-part';
 
@@ -14,7 +14,7 @@ import { MessageHeading, MessagePart } from './message-part';
 export class MessageParts {
   private readonly injector = inject(Injector);
   private readonly all = inject(Features).at('messageParts');
-  private readonly users = inject(UsersFacade).usersMap;
+  private readonly names = inject(MentionNames).current;
 
   constructor() {
     loadEarly(() => Promise.allSettled(this.all().map(({ load }) => load())));
@@ -46,7 +46,7 @@ export class MessageParts {
 
   /** The message as one line of plain text. */
   textOf(message: ChatMessage): string {
-    const text = MessageFormatConverter.toString(message, this.users()).trim();
+    const text = MessageFormatConverter.toString(message, this.names()).trim();
     const parts = text ? [] : this.of(message);
     return text || this.run(() => parts.map((part) => part.text(message)).find(Boolean)) || '';
   }

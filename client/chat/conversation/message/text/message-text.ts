@@ -9,6 +9,7 @@ import { UsersFacade } from '@client/orgs/users/users.facade';
 
 import { MessageFormatConverter } from '../../../format/message-format-converter';
 import { ChannelMentionResolver } from '../../../mentions/channel-mention-resolver';
+import { MentionNames } from '../../../mentions/mention-names';
 import { MessageEmoji } from './message-emoji';
 import { readableBlocks } from './readable-blocks';
 import { isPlainMarkup, onlyIncludesEmoji, withHighlights, withoutData } from './rendered-text';
@@ -34,6 +35,7 @@ export class MessageText {
   private readonly users = inject(UsersFacade);
   private readonly groups = inject(UserGroupsFacade);
   private readonly channels = inject(ChannelMentionResolver);
+  private readonly mentionNames = inject(MentionNames);
   private readonly emojiLookup = inject(MessageEmoji).lookup;
   private readonly sanitizer = inject(DomSanitizer);
 
@@ -72,12 +74,7 @@ export class MessageText {
     // People's records change often. Reading only the names renders the text anew just when it would read
     // differently.
     this.names();
-    const context = untracked(() => ({
-      usersMap: this.users.usersMap(),
-      groupNames: this.groups.groupNamesMap(),
-      channelResolutions: this.channels.resolutions(),
-      emojiLookup: this.emojiLookup,
-    }));
+    const context = { ...untracked(this.mentionNames.current), emojiLookup: this.emojiLookup };
     const blocks = this.readable();
     const isEdited = Boolean(this.message().editedDateTime);
     return blocks.map(({ id, text }, index) => {
