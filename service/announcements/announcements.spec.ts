@@ -68,6 +68,15 @@ it('reaches each teammate once it is published, follows changes, and leaves noth
     .toMatchObject([{ id, status: 'Published', attachments: [{ chatFileId: fileId }] }]);
   expect(await idsFor(mara)).toEqual([id]);
   expect((await send(mara, 'GET', `/thumb/${fileId}`)).status).toBe(200);
+  const { chatId = '' } = mara.heardOf('MessagePostedV2')[0]?.message ?? {};
+  const chat = `api/v1/orgs/[org]/internalchats/${chatId}`;
+  const found = await mara.caller.send('POST', 'api/v1/orgs/[org]/search/files', {
+    searchText: 'tent',
+    includeDms: true,
+  });
+  expect(await found.json()).toMatchObject({ results: [{ channelId: chatId, chatFile: { id: fileId } }] });
+  expect(await mara.caller.get(`${chat}/files`)).toMatchObject({ items: [{ chatFile: { id: fileId } }] });
+  expect((await mara.caller.send('GET', `${chat}/thumb/${fileId}`)).status).toBe(200);
   expect(mara.heardOf('AnnouncementCreated')).toEqual([]);
   expect(mara.heardOf('AnnouncementUpdated')[0]?.announcement.name).toBeUndefined();
 

@@ -45,6 +45,19 @@ export const requireFile = (db: Database, chatId: string, fileId: string): Store
     'There is no such file.',
   );
 
+/** Also one of an announcement that a message shows. */
+export const requireShownFile = (db: Database, chatId: string, fileId: string): StoredFile =>
+  found(
+    db
+      .all<FileRow>(
+        'SELECT * FROM shown_files WHERE id = ? AND chat_id = ? AND library_file_id IS NULL',
+        fileId,
+        chatId,
+      )
+      .map(toFile)[0],
+    'There is no such file.',
+  );
+
 export function insertFile(db: Database, chatId: string, record: ChatFile): void {
   addContent(db, record.id);
   db.run(

@@ -23,7 +23,7 @@ import { memberIdsOf } from '../members/members';
 import { requireMessage, saveMessage } from '../messages/message';
 import { deleteMessage, isEmptyBody } from '../messages/posting';
 import { chatPaths } from '../paths';
-import { StoredFile, fileById, requireFile, saveRecord } from './chat-file';
+import { StoredFile, fileById, requireShownFile, saveRecord } from './chat-file';
 import { uploadRoutes } from './upload-routes';
 import { chatShelf } from './chat-shelf';
 
@@ -41,7 +41,7 @@ export function fileRoutes(on: Endpoints, app: FastifyInstance, context: Service
 function contentRoutes(on: Endpoints): void {
   const open = (call: Call<'chatId' | 'fileId'>): StoredFile => {
     const { chat } = requireChat(call, call.params.chatId);
-    const file = requireFile(call.context.db, chat.id, call.params.fileId);
+    const file = requireShownFile(call.context.db, chat.id, call.params.fileId);
     if (file.record.uploadStatus !== 'Completed') {
       throw notFound('This file has not arrived yet.');
     }
@@ -145,12 +145,12 @@ function listOfFiles(call: Call<'chatId'>): ChannelFilesPage {
   const size = pageSize(limit);
   const sight = new LibrarySight(call.context, call.caller);
   const rows = call.context.db.all<ListedRow>(
-    `SELECT chat_files.record, library_file_id, listed_at, message_id, author_id, messages.created_at, pinned_at,
+    `SELECT shown_files.record, library_file_id, listed_at, message_id, author_id, messages.created_at, pinned_at,
        iif(parent_id IS NULL, NULL, chats.id) AS thread_id, parent_message_id
-     FROM chat_files JOIN chats ON chats.id = chat_files.chat_id JOIN messages ON messages.id = message_id
+     FROM shown_files JOIN chats ON chats.id = shown_files.chat_id JOIN messages ON messages.id = message_id
      WHERE (chats.id = ?1 OR parent_id = ?1) AND archived_at IS NULL AND listed_at < ?2
-       AND chat_files.record ->> 'uploadStatus' <> 'InError'
-       AND (is_named(chat_files.record ->> 'fileName', ?3)
+       AND shown_files.record ->> 'uploadStatus' <> 'InError'
+       AND (is_named(shown_files.record ->> 'fileName', ?3)
          OR library_file_id IN (SELECT value FROM json_each(?5)))
      ORDER BY listed_at DESC LIMIT ?4`,
     chat.id,

@@ -126,13 +126,13 @@ function recentFiles(call: Call, isOwn: '=' | '<>', sight: LibrarySight): Recent
   const { context, caller, query } = call;
   return context.db
     .all<FileRow & { space_id: string | null; chat_id: string; message_id: string }>(
-      `SELECT chat_files.record, library_file_id, space_id, chat_id, message_id, max(listed_at) AS shared_at
-       FROM chat_files JOIN chats ON chats.id = chat_id
+      `SELECT shown_files.record, library_file_id, space_id, chat_id, message_id, max(listed_at) AS shared_at
+       FROM shown_files JOIN chats ON chats.id = chat_id
        WHERE uploaded_by ${isOwn} ?1 AND listed_at >= ?3 AND archived_at IS NULL
          AND (library_file_id IS NULL OR library_file_id IN (SELECT value FROM json_each(?4)))
-         AND chat_files.record ->> 'uploadStatus' <> 'InError'
+         AND shown_files.record ->> 'uploadStatus' <> 'InError'
          AND members_id IN (SELECT place_id FROM memberships WHERE user_id = ?1)
-       GROUP BY coalesce(library_file_id, chat_files.id)
+       GROUP BY coalesce(library_file_id, shown_files.id)
        ORDER BY shared_at DESC LIMIT ?2`,
       caller.userId,
       pageSize(query['maxFilesCount'] ?? '15'),

@@ -97,13 +97,13 @@ export function searchFiles(call: Pick<Call, 'context' | 'caller'>, filter: Sear
   const sight = new LibrarySight(call.context, call.caller);
   const values = [...within(call.caller.userId, filter), text, JSON.stringify(sight.filesNamed(text))];
   const from = `
-    FROM chat_files JOIN messages ON messages.id = message_id
+    FROM shown_files JOIN messages ON messages.id = message_id
       JOIN message_keys AS keys ON keys.id = messages.rowid JOIN chats ON chats.rowid = keys.chat
     WHERE (library_file_id IN (SELECT value FROM json_each(?9))
-        OR (library_file_id IS NULL AND is_named(chat_files.record ->> 'fileName', ?8)))
-      AND chat_files.record ->> 'uploadStatus' <> 'InError' AND ${whereWithin(filter)}`;
+        OR (library_file_id IS NULL AND is_named(shown_files.record ->> 'fileName', ?8)))
+      AND shown_files.record ->> 'uploadStatus' <> 'InError' AND ${whereWithin(filter)}`;
   const hits = db.all<FileHit>(
-    `SELECT chat_files.id, chat_files.chat_id, space_id, message_id, chat_files.record, library_file_id
+    `SELECT shown_files.id, shown_files.chat_id, space_id, message_id, shown_files.record, library_file_id
      ${from} ORDER BY listed_at DESC LIMIT ?10 OFFSET ?11`,
     ...values,
     filter.top,
