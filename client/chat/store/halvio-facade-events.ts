@@ -20,7 +20,12 @@ export interface HalvioFacadeEvents {
   /** The signed-in person has created a chat in this window. */
   readonly ChannelCreated: { readonly channelId: string; readonly channelType: ChatTypes };
   /** Without a name the person has done it here, or the chat was never there. */
-  readonly ChannelArchived: { readonly channelId: string; readonly name?: string };
+  /** Somebody who was only looking at a channel isn't told whether it has ended, or is for its members now. */
+  readonly ChannelArchived: {
+    readonly channelId: string;
+    readonly name?: string;
+    readonly wasBrowsed?: boolean;
+  };
   /** Messages may have been missed: what is on screen has to be read again. */
   readonly ReloadCurrentChannelMessages: undefined;
 }

@@ -68,6 +68,12 @@ describe('whoever loses a chat', () => {
     expect(cards()[0]).toContain(heading);
   });
 
+  it('tells whoever was only looking at a channel neither more nor less than that it is closed to them', async () => {
+    page.store.openConversation({ chatIds: () => ['hall'], readingMessageId: () => undefined });
+    page.hear({ type: 'InternalChatArchived', internalChatId: 'hall' });
+    await expectCards().toEqual([expect.stringContaining('hall is no longer open to you')]);
+  });
+
   it('gets it back only once when the space is closed after its channels', async () => {
     drafts.saveDraft('plan', 'Dear all');
     page.hear(removed);

@@ -38,8 +38,9 @@ export class ClosedChats {
 
   private follow({ type, payload }: FacadeEvent<HalvioFacadeEvents>): void {
     if (type === 'ChannelArchived') {
-      const { channelId, name } = payload;
-      this.tell(`${name ?? 'The conversation'} was archived`, [channelId], !name);
+      const { channelId, name, wasBrowsed } = payload;
+      const end = wasBrowsed ? 'is no longer open to you' : 'was archived';
+      this.tell(`${name ?? 'The conversation'} ${end}`, [channelId], !name);
     } else if (type === 'RemovedFromChannel') {
       const { channelId, isOwnDeed } = payload;
       // Whoever has left a space hears of its channels only when the store has dropped them.

@@ -11,7 +11,7 @@ import { startingRole } from '@common/people/member-roles';
 
 import { ChatStore } from '../chat-store';
 import { AccessChange, MemberChanges } from '../members/member-changes';
-import { isLiveMember } from '../members/members';
+import { isBrowsed, isLiveMember } from '../members/members';
 import { UnreadCounts } from '../reading/unread-counts';
 import { ChatSocketHandlers } from '../socket/chat-socket';
 import { withFields } from '../with-fields';
@@ -58,11 +58,11 @@ export class ChatChanges extends MemberChanges<ChatMembership> {
     InternalChatCreated: ({ internalChatId, chatType }) =>
       chatType === ChatTypes.Thread ? this.loader.loadChannel(internalChatId) : undefined,
     InternalChatArchived: ({ internalChatId }) => {
-      const name = this.store.isBeingClosed(internalChatId)
-        ? undefined
-        : this.store.chat(internalChatId)?.name;
+      const chat = this.store.chat(internalChatId);
+      const name = this.store.isBeingClosed(internalChatId) ? undefined : chat?.name;
+      const wasBrowsed = isBrowsed(chat, this.auth.currentUserId());
       this.archived(internalChatId);
-      this.store.raise('ChannelArchived', { channelId: internalChatId, name });
+      this.store.raise('ChannelArchived', { channelId: internalChatId, name, wasBrowsed });
     },
     InternalChatMembersAdded: ({ internalChatId, chatType, users }) =>
       this.membersAdded(internalChatId, users, chatType),

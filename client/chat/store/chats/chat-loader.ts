@@ -9,7 +9,7 @@ import { ChatTypes } from '@client/core/records/chat-enums';
 import { InternalChat } from '@client/core/records/chat-records';
 
 import { ChatStore } from '../chat-store';
-import { isLiveMember } from '../members/members';
+import { isBrowsed, isLiveMember } from '../members/members';
 import { ThreadSummaries } from '../messages/thread-summaries';
 import { withReloadedList } from '../navigation/list-reload';
 import { UnreadCounts } from '../reading/unread-counts';
@@ -79,9 +79,7 @@ export class ChatLoader {
   /** Channels of others that are missing from the list have gone while no event could tell. */
   private writePublic(channels: readonly InternalChat[], before: CollectionState<InternalChat>): void {
     const userId = this.auth.currentUserId();
-    const isBrowsed = ({ type, memberships }: InternalChat) =>
-      type === ChatTypes.Public && !isLiveMember(memberships, userId);
-    const held = this.store.state.channels().entities.filter(isBrowsed);
+    const held = this.store.state.channels().entities.filter((chat) => isBrowsed(chat, userId));
     const reload = { before, listedIds: new Set(held.map(({ id }) => id)), userId: undefined };
     this.store.updateChats((chats) => {
       const received = channels.map((chat) => withUntoldFields(chat, chats.entityMap.get(chat.id)));
@@ -89,7 +87,9 @@ export class ChatLoader {
     });
     held
       .filter(({ id }) => !this.store.chat(id))
-      .forEach(({ id, name }) => this.store.raise('ChannelArchived', { channelId: id, name }));
+      .forEach(({ id, name }) =>
+        this.store.raise('ChannelArchived', { channelId: id, name, wasBrowsed: true }),
+      );
   }
 
   private write(chatId: string, { chat, isOwn }: Found): void {
@@ -104,7 +104,11 @@ export class ChatLoader {
     } else if (!isLiveMember(held?.memberships, this.auth.currentUserId())) {
       // Members hear of it by other ways; whoever only looks at a channel may have missed it.
       this.store.updateChats((chats) => withoutIds(chats, [chatId]));
-      this.store.raise('ChannelArchived', { channelId: chatId, name: held?.name });
+      this.store.raise('ChannelArchived', {
+        channelId: chatId,
+        name: held?.name,
+        wasBrowsed: isBrowsed(held, this.auth.currentUserId()),
+      });
     }
   }
 

@@ -1,4 +1,10 @@
-import { ChatMembership, ChatUserGroupGrant, SpaceMembership } from '@client/core/records/chat-records';
+import { ChatTypes } from '@client/core/records/chat-enums';
+import {
+  ChatMembership,
+  ChatUserGroupGrant,
+  InternalChat,
+  SpaceMembership,
+} from '@client/core/records/chat-records';
 import { User, UserGroup } from '@client/core/records/people-records';
 import { MemberRole, highestRole } from '@common/people/member-roles';
 
@@ -54,6 +60,12 @@ export function isLiveMember(members: Members<Membership>, userId: string | unde
   const own = membershipOf(members, userId);
   return own !== undefined && isLive(own);
 }
+
+/** Whether the person only looks at a public channel, as everybody in its space may. */
+export const isBrowsed = (
+  chat: Pick<InternalChat, 'type' | 'memberships'> | undefined,
+  userId: string | undefined,
+): boolean => chat?.type === ChatTypes.Public && !isLiveMember(chat.memberships, userId);
 
 export function withNewMembers<Member extends Membership>(
   members: Members<Member>,
