@@ -30,7 +30,12 @@ test('after a lost network everybody reads on where they were, and finds what wa
   };
   const quote = page.locator('halvio-replied-message', { hasText: 'The lamp stays on' });
   await expect(quote).toBeVisible(patient);
-  await loseNetworkDuring(() => post('Written meanwhile'));
+  await loseNetworkDuring(async () => {
+    // The browser's error page would take the place of all that is open.
+    await page.getByRole('button', { name: 'Refresh' }).click();
+    await expect(page.getByText("Halvio can't be reached yet")).toBeVisible();
+    await post('Written meanwhile');
+  });
   await expect(page.getByText('Written meanwhile')).toBeInViewport({ ratio: 1, ...patient });
   await expect(quote).toBeVisible();
 

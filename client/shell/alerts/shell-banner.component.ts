@@ -1,17 +1,20 @@
-import { Component, computed, inject, linkedSignal } from '@angular/core';
+import { Component, computed, inject, linkedSignal, signal } from '@angular/core';
 
 import { ElectronServiceBus } from '@client/core/desktop-bridge/electron-service-bus';
 import { WindowToken } from '@client/core/environment/window-token';
+import { Feedback } from '@client/core/feedback/feedback';
 import { WebSocketService } from '@client/core/socket/web-socket.service';
+import { BrowserWindowService } from '@client/core/window/browser-window.service';
 import { ButtonComponent } from '@client/ui-kit/button/button.component';
 import { Close_Medium, IconComponent, NoConnection_Duotone, Update_Duotone } from '@client/ui-kit/icons';
+import { LoaderComponent } from '@client/ui-kit/loader/loader.component';
 
 import { AppUpdate } from './app-update.service';
 
 /** The strip above everything: a new version waits, or the connection is lost. Without news it has no height. */
 @Component({
   selector: 'halvio-shell-banner',
-  imports: [ButtonComponent, IconComponent],
+  imports: [ButtonComponent, IconComponent, LoaderComponent],
   template: `
     <div class="clip">
       <div class="strip" role="status">
@@ -30,8 +33,16 @@ import { AppUpdate } from './app-update.service';
         } @else if (!isConnected()) {
           <vyn-icon [icon]="icons.NoConnection_Duotone" />
           <span>Having trouble connecting</span>
-          <button class="vyn-button vyn-tertiary small-button" (click)="refresh()">
-            {{ isDesktop ? 'Reload app' : 'Refresh' }}
+          <button
+            class="vyn-button vyn-tertiary small-button"
+            [attr.aria-busy]="isAsking() || null"
+            (click)="refresh()"
+          >
+            @if (isAsking()) {
+              <vyn-loader class="small-loader">Connecting</vyn-loader>
+            } @else {
+              {{ isDesktop ? 'Reload app' : 'Refresh' }}
+            }
           </button>
         }
       </div>
@@ -49,6 +60,9 @@ export class ShellBannerComponent {
   protected readonly update = inject(AppUpdate);
   protected readonly isConnected = inject(WebSocketService).hasSocketConnection;
   protected readonly icons = { Close_Medium, NoConnection_Duotone, Update_Duotone };
+  protected readonly isAsking = signal(false);
+  private readonly browserWindow = inject(BrowserWindowService);
+  private readonly feedback = inject(Feedback);
   private readonly window = inject(WindowToken);
 
   /** Shows again for the next version after the person has closed it. */
@@ -58,8 +72,17 @@ export class ShellBannerComponent {
   });
   protected readonly isOpen = computed(() => this.showsUpdate() || !this.isConnected());
 
-  protected refresh(): void {
-    if (this.isDesktop) {
+  /** Without the service, an error page would take the place of the chat and of all that is being written. */
+  protected async refresh(): Promise<void> {
+    if (this.isAsking()) {
+      return;
+    }
+    this.isAsking.set(true);
+    const answers = await this.browserWindow.pingApi();
+    this.isAsking.set(false);
+    if (!answers) {
+      this.feedback.showError("Halvio can't be reached yet. It goes on by itself as soon as it can.");
+    } else if (this.isDesktop) {
       this.desktop.restartApp();
     } else {
       this.window.location.reload();

@@ -18,7 +18,7 @@ function theme(id: string, family: string, mode: EffectiveThemeMode): ThemeDefin
 
 describe('ThemeService', () => {
   const themes = signal<ThemeDefinition[]>([]);
-  const hook = { saveThemeForCurrentOrg: vi.fn(), saveThemeForAllOrgs: vi.fn() };
+  const hook = { currentOrgId: () => 'org', saveThemeForCurrentOrg: vi.fn(), saveThemeForAllOrgs: vi.fn() };
   let systemIsDark: boolean;
   let tellSystemChange: (event: { matches: boolean }) => void;
 
@@ -161,6 +161,15 @@ describe('ThemeService', () => {
     expect(bodyClass()).toBe('jay-dark');
     expect(service.customThemeActive()).toBe(false);
     expect(hook.saveThemeForCurrentOrg).not.toHaveBeenCalled();
+  });
+
+  it('leaves to a window in another org what is chosen there', () => {
+    start({ 'theme-family': 'jay', 'theme-mode': 'dark' });
+    storeElsewhere({ 'theme-org': 'other', 'theme-family': 'magpie', 'theme-mode': 'light' });
+    expect(bodyClass()).toBe('jay-dark');
+    storeElsewhere({ 'theme-org': 'org' });
+    storeElsewhere({ 'theme-mode': 'light' });
+    expect(bodyClass()).toBe('sunshine');
   });
 
   it('forces a family on the page alone', () => {

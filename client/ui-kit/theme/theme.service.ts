@@ -14,6 +14,8 @@ export type ThemeMode = EffectiveThemeMode | 'system';
 
 /** Saves a person's choice on the server. The part that owns their settings registers it. */
 export interface ThemePersistenceHook {
+  /** The org that this window shows. */
+  currentOrgId(): string | undefined;
   saveThemeForCurrentOrg(family: ThemeFamily, mode: ThemeMode): Promise<unknown>;
   saveThemeForAllOrgs(family: ThemeFamily, mode: ThemeMode): Promise<unknown>;
 }
@@ -24,6 +26,8 @@ export type CustomThemeDraft = unknown;
 const DEFAULT_FAMILY = 'magpie';
 const FAMILY_KEY = 'theme-family';
 const MODE_KEY = 'theme-mode';
+/** For which org the stored theme was chosen. */
+const ORG_KEY = 'theme-org';
 /** Older clients, and pages that embed this one, store the class of a theme under this key. */
 const LEGACY_KEY = 'theme';
 const STORED_KEYS = [FAMILY_KEY, MODE_KEY, LEGACY_KEY].map((key) => BrowserStorageService.getStorageKey(key));
@@ -193,6 +197,7 @@ export class ThemeService {
     documentElement.style.colorScheme = this.effectiveMode();
     this.bodyClass.set(themeClass);
     if (!this.forcedFamily) {
+      store(ORG_KEY, this.persistence.now?.currentOrgId() ?? '');
       store(FAMILY_KEY, this.family());
       store(MODE_KEY, this.mode());
     }
@@ -249,14 +254,18 @@ export class ThemeService {
     this.destroyRef.onDestroy(() => query.removeEventListener('change', onChange));
   }
 
-  /** Another window of the client chose a theme. */
+  /** Another window of the client chose a theme. Each org has its own. */
   private watchStorage(): void {
     const view = this.document.defaultView;
     if (this.isEmbedded || embedPopupContext(new URLSearchParams(view?.location.search))) {
       return;
     }
     const onStorage = ({ key }: StorageEvent) => {
-      if (key && STORED_KEYS.includes(key)) {
+      const [own = '', stored] = [
+        this.persistence.now?.currentOrgId(),
+        BrowserStorageService.getLocalStorageItem(ORG_KEY),
+      ];
+      if (key && STORED_KEYS.includes(key) && (!own || !stored || own === stored)) {
         this.clearCustomTheme();
         this.restoreFromStorage();
       }

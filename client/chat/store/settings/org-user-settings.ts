@@ -132,6 +132,7 @@ export class ThemePersistence implements ThemePersistenceHook {
   private readonly auth = inject(AuthFacade);
   private readonly senders = inject(Senders);
   private readonly commands: Commands;
+  readonly currentOrgId = this.auth.currentOrgId;
 
   constructor(
     store: ChatStore,
