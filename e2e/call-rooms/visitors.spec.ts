@@ -60,7 +60,8 @@ test('a visitor knocks until somebody lets them in, and is out at once when they
     await visitor.getByRole('button', { name: 'Ask again' }).click();
     await visitor.getByRole('button', { name: 'Ask To Join' }).click();
     await requests(ann).getByRole('button', { name: 'Allow Vera' }).click();
-    await expect(call(visitor)).toBeVisible();
+    await expect(call(visitor)).toBeFocused();
+    await expect(visitor.getByText('You are in the call now. Your microphone is on.')).toBeAttached();
     await call(visitor).getByRole('button', { name: 'Leave' }).click();
     await expect(visitor.getByRole('heading', { name: 'You left the call' })).toBeVisible();
     await expect(call(ann).getByRole('group', { name: 'Vera' })).toBeHidden();

@@ -35,3 +35,25 @@ test('corner alerts stand above each other and make room for the line that count
   await expect(page.getByText('1 more')).toBeHidden();
   await expect.poll(() => offsets(page)).toEqual([20 + height + 12, 20]);
 });
+
+test('the Tab key leads from a dialog to a card that came meanwhile, and back', async ({ page, show }) => {
+  await show('alerts');
+  await page.getByRole('button', { name: 'during a question' }).click();
+  const dialog = page.getByRole('dialog');
+  const answer = page.getByRole('alert').getByRole('button', { name: 'Close' });
+  await expect(answer).toBeVisible();
+  const last = dialog.getByRole('button').last();
+  await last.focus();
+  await page.keyboard.press('Tab');
+  await expect(answer).toBeFocused();
+  await page.keyboard.press('Shift+Tab');
+  await expect(last).toBeFocused();
+  await page.keyboard.press('Tab');
+  await page.keyboard.press('Tab');
+  await expect(dialog.getByRole('button').first()).toBeFocused();
+  await last.focus();
+  await page.keyboard.press('Tab');
+  await page.keyboard.press('Enter');
+  await expect(answer).toBeHidden();
+  await expect(dialog.locator(':focus')).toHaveCount(1);
+});

@@ -1,4 +1,5 @@
-import { Component, computed, effect, inject } from '@angular/core';
+import { LiveAnnouncer } from '@angular/cdk/a11y';
+import { Component, computed, effect, inject, untracked } from '@angular/core';
 import { Title } from '@angular/platform-browser';
 import { ActivatedRoute, Router } from '@angular/router';
 
@@ -37,7 +38,7 @@ import { VisitorSocket } from './visitor-socket';
   template: `
     @if (state.phase() === 'InCall') {
       <div class="call theme-dark">
-        <halvio-call-shell />
+        <halvio-call-shell tabindex="-1" vynFocusOnShow />
         <vyn-emoji-panel-host />
       </div>
     } @else {
@@ -109,6 +110,10 @@ import { VisitorSocket } from './visitor-socket';
       line-height: 20px;
     }
 
+    halvio-call-shell {
+      outline: none;
+    }
+
     .call {
       height: 100%;
       background: var(--color-surface-flat-inverse);
@@ -136,6 +141,14 @@ export class VisitorCallPage {
     effect(() => {
       const orgName = this.state.orgName();
       title.setTitle(orgName ? `Call in ${orgName}` : 'Join Call Room');
+    });
+    const announcer = inject(LiveAnnouncer);
+    const { microphoneOn } = inject(VisitorDevicePreview);
+    effect(() => {
+      if (this.state.phase() === 'InCall') {
+        const microphone = untracked(microphoneOn) ? 'on' : 'off';
+        void announcer.announce(`You are in the call now. Your microphone is ${microphone}.`, 'assertive');
+      }
     });
     const { roomId } = inject(ActivatedRoute).snapshot.params;
     const known = inject(Router).currentNavigation()?.extras.state ?? (history.state as object | null);

@@ -3,6 +3,7 @@ import { Component, inject, input } from '@angular/core';
 import { AlertBaseDirective } from '@client/ui-kit/alerts/alert-base.directive';
 import { AlertNotificationsService } from '@client/ui-kit/alerts/alert-notifications.service';
 import { ButtonComponent } from '@client/ui-kit/button/button.component';
+import { DialogService } from '@client/ui-kit/dialog/dialog.service';
 
 @Component({
   selector: 'gallery-alert',
@@ -40,6 +41,7 @@ class SampleAlert extends AlertBaseDirective {
       <h1>Alerts</h1>
       <div class="row">
         <button class="vyn-button vyn-secondary" (click)="show()">Show an alert</button>
+        <button class="vyn-button vyn-secondary" (click)="ask()">Show an alert during a question</button>
       </div>
     </main>
   `,
@@ -47,7 +49,13 @@ class SampleAlert extends AlertBaseDirective {
 })
 export class AlertsPage {
   private readonly alerts = inject(AlertNotificationsService);
+  private readonly dialogs = inject(DialogService);
   private count = 0;
+
+  protected ask(): void {
+    void this.dialogs.confirm({ title: 'Sure?', message: 'Something else wants an answer as well.' });
+    this.show();
+  }
 
   protected show(): void {
     const text = `Alert ${++this.count}`;

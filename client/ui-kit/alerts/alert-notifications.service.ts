@@ -5,6 +5,7 @@ import { LoggerService } from '@client/core/logging/logger.service';
 import { DialogService } from '../dialog/dialog.service';
 import { AlertBaseDirective } from './alert-base.directive';
 import { AlertRank, AlertStack, Corner, CornerAlert } from './alert-stack';
+import { leadKeysToCards } from './keys-to-cards';
 
 type ValueOf<Field> = Field extends InputSignal<infer Value> ? Value : never;
 
@@ -28,6 +29,7 @@ export class AlertNotificationsService {
   readonly pendingTopOverlays = this.stacks.top.queue;
 
   constructor() {
+    leadKeysToCards();
     const { pageCovers } = inject(DialogService);
     effect(() => {
       if (pageCovers().length) {
