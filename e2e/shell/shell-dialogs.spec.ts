@@ -189,7 +189,7 @@ test('snoozing and a status taken again show at once, also for others', async ({
     .getByRole('navigation', { name: 'Spaces' })
     .getByRole('button', { name: /^Messages/ })
     .click();
-  const row = leftBar(colleague).getByRole('link', { name: /^Ben Sato/ });
+  const row = leftBar(colleague).getByRole('link', { name: /^(Online|Offline) Ben Sato/ });
   await expect(row).toContainText('Lunch');
 
   await accountButton(page).click();

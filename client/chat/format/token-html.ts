@@ -15,7 +15,7 @@ const safeId = (id: string) => id.replace(/[^A-Za-z0-9._-]/g, '');
 /** The sanitizer keeps classes but no data attributes, so that the class carries who is mentioned. */
 function mentionAttributes(classes: string, identity: string, id: string): string {
   const isPerson = id && !isBroadcast(id);
-  return `class="${classes}${isPerson ? ` ${identity}${id}` : ''}"${isPerson ? ' tabindex="0"' : ''}`;
+  return `class="${classes}${isPerson ? ` ${identity}${id}` : ''}"${isPerson ? ' role="button" tabindex="0"' : ''}`;
 }
 
 /** A person, a group (id with its prefix) or a broadcast. */

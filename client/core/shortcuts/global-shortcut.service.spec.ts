@@ -43,6 +43,13 @@ describe('GlobalShortcutService', () => {
       ['CreateChannel'],
     ],
     ['Control+Alt+N', WINDOWS, { ...control, key: 'n', code: 'KeyN' }, ['CreateDM']],
+    ['Control+Alt+F on a Hebrew keyboard', WINDOWS, { ...control, key: 'כ', code: 'KeyF' }, ['Find']],
+    [
+      'AltGr+F, which types a letter there,',
+      WINDOWS,
+      { ...control, key: 'כ', code: 'KeyF', modifierAltGraph: true },
+      [],
+    ],
     ['Control+F, the browser’s own search,', WINDOWS, { ctrlKey: true, key: 'f', code: 'KeyF' }, []],
     ['Windows key+Alt+F', WINDOWS, { ...command, key: 'f', code: 'KeyF' }, []],
     ['Command+Option+G, which types ©,', MAC, { ...command, key: '©', code: 'KeyG' }, ['GoTo']],

@@ -91,7 +91,8 @@ export class GlobalShortcutService {
     // On a Mac, letters typed with Option are other characters, so the physical key is used for them.
     const letter = event.metaKey ? /^Key([A-Z])$/.exec(event.code)?.[1] : undefined;
     const command =
-      this.shortcutMap.get(combination(event, event.key)) ?? this.shortcutMap.get(combination(event, letter));
+      this.shortcutMap.get(combination(event, EventUtils.commandKey(event))) ??
+      this.shortcutMap.get(combination(event, letter));
     if (command) {
       event.preventDefault();
       if (!event.repeat) {

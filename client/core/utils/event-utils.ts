@@ -17,6 +17,13 @@ export class EventUtils {
     return event.button !== 0 || event.ctrlKey || event.metaKey || event.shiftKey || event.altKey;
   }
 
+  /** What a key means as a command. Keyboards of other scripts have the Latin letters in the same places. */
+  static commandKey(event: KeyboardEvent): string {
+    const isOtherLetter = /^\p{L}$/u.test(event.key) && !/\p{Script=Latin}/u.test(event.key);
+    const letter = /^Key([A-Z])$/.exec(event.code)?.[1];
+    return (isOtherLetter && !event.getModifierState('AltGraph') && letter?.toLowerCase()) || event.key;
+  }
+
   /**
    * Whether the key belongs to a word that is being composed, as in Japanese, and so is no command. For the
    * key that ends the word, Safari tells only by its code.

@@ -89,7 +89,7 @@ export class AvatarComponent {
   protected readonly notch = computed(() => notchClasses(this.subject()).join(' '));
   protected readonly mark = computed(() => {
     const mark = chooseMark(this.subject());
-    return mark && { icon: iconOf(mark), classes: classesOf(mark, this.size()) };
+    return mark && { icon: iconOf(mark), classes: classesOf(mark, this.size()), label: labelOf(mark) };
   });
 
   protected onZibAvatarError(): void {
@@ -112,6 +112,13 @@ function iconOf(mark: AvatarMark): Icon {
       ? [Status_Offline_snoozed, StatusGuest_Offline_snoozed]
       : [Status_Offline, StatusGuest_Offline];
   return mark.isGuest ? diamond : circle;
+}
+
+function labelOf(mark: AvatarMark): string | undefined {
+  if (mark.kind !== 'status') {
+    return undefined;
+  }
+  return `${mark.isOnline ? 'Online' : 'Offline'}${mark.isSnoozed ? ', snoozed' : ''}`;
 }
 
 function classesOf(mark: AvatarMark, size: string): string {

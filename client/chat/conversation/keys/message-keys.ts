@@ -14,6 +14,7 @@ import { fromEvent } from 'rxjs';
 
 import { AuthFacade } from '@client/core/auth/auth.facade';
 import { ArrowUpBehavior } from '@client/core/records/people-records';
+import { EventUtils } from '@client/core/utils/event-utils';
 import { PersonSettingsFacade } from '@client/orgs/person-settings/person-settings.facade';
 
 import { ControlKey } from '../../composer/control-key';
@@ -223,7 +224,7 @@ export class MessageKeys {
   private act(event: KeyboardEvent, messageId: string, row: HTMLElement): void {
     const list = this.places.list();
     const actions = list?.actionsOf(messageId);
-    const run = actions && commandOfLetter(event.key, actions, row);
+    const run = actions && commandOfLetter(EventUtils.commandKey(event), actions, row);
     const hasMenu = this.hasMenu();
     if (!run) {
       // On a message other letters do nothing; the menu has its own use for them.
@@ -247,7 +248,7 @@ function isControl(target: EventTarget | null, menuId: string | undefined): bool
   return (
     menuId === undefined &&
     target instanceof Element &&
-    target.closest('button, input, textarea, [contenteditable=true]') !== null
+    target.closest('button, input, textarea, [contenteditable=true], [role=button]') !== null
   );
 }
 

@@ -1,3 +1,4 @@
+import { FocusTrapFactory } from '@angular/cdk/a11y';
 import {
   ConnectedPosition,
   OverlayRef,
@@ -84,6 +85,33 @@ export class HoverCard {
         this.trigger = trigger;
       }
     });
+  }
+
+  /** Shows the card at once, and keeps the keyboard in it until Escape leads back to its trigger. */
+  enter(trigger: HTMLElement, content: () => Portal<unknown>): void {
+    if (this.trigger !== trigger || !this.overlay?.hasAttached()) {
+      this.close();
+      this.open(trigger, content(), 'card');
+      this.trigger = trigger;
+    }
+    const { overlay } = this;
+    const card = overlay?.overlayElement;
+    if (!card) {
+      return;
+    }
+    const trap = this.injector.get(FocusTrapFactory).create(card);
+    overlay.detachments().subscribe(() => trap.destroy());
+    Object.assign(card, { role: 'dialog', ariaLabel: trigger.textContent, tabIndex: -1 });
+    card.addEventListener('focusin', () => clearTimeout(this.timer));
+    card.addEventListener('focusout', () => this.hide());
+    card.addEventListener('keydown', (event) => {
+      if (event.key === 'Escape') {
+        event.stopPropagation();
+        trigger.focus();
+        this.close();
+      }
+    });
+    card.focus();
   }
 
   hide(): void {

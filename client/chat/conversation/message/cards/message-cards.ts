@@ -20,6 +20,7 @@ export interface NamingMessage {
 }
 
 const CARDS = 'halvio-user-details-flyout, halvio-user-group-details-flyout';
+const NAMES = 'span.mention:not(.mention-channel), .author, .face';
 
 /**
  * Opens the card of whoever the pointer or the keyboard rests on in a message: its author, or a person or group that
@@ -38,11 +39,29 @@ export class MessageCards {
       element.addEventListener(event, ({ target }) => this.enter(target as Element, show));
     follow('pointerover', 'showAtPointer');
     follow('focusin', 'show');
+    element.addEventListener('keydown', (event) => {
+      if (event.key === 'Enter' || event.key === ' ') {
+        this.press(event);
+      }
+    });
+    // Screen readers press a button by a click without a pointer.
+    element.addEventListener('click', (event) => event.detail === 0 && this.press(event));
+  }
+
+  /** Leads the keyboard into the card of the name that has the focus. */
+  private press(event: Event): void {
+    const name = event.target;
+    const content = name instanceof HTMLElement && name.matches(NAMES) && this.contentFor(name);
+    if (content) {
+      event.preventDefault();
+      event.stopPropagation();
+      this.open().enter(name, content);
+    }
   }
 
   private enter(target: Element, show: 'showAtPointer' | 'show'): void {
     const tip = target.closest<HTMLElement>('time, a');
-    const name = target.closest('span.mention:not(.mention-channel), .author, .face');
+    const name = target.closest(NAMES);
     const text = tip && this.tipFor(tip);
     const content = name && this.contentFor(name);
     if (text) {

@@ -5,6 +5,7 @@ import {
   Injector,
   TemplateRef,
   ViewContainerRef,
+  computed,
   inject,
   input,
   output,
@@ -32,6 +33,7 @@ import { ReactionGroup } from './reaction-groups';
       [class.waiting]="isWaiting()"
       [attr.aria-busy]="isWaiting() || null"
       [attr.aria-pressed]="reaction().includesSelf"
+      [attr.aria-description]="description()"
       [disabled]="!canReact()"
       (click)="onClick($event)"
     >
@@ -83,6 +85,12 @@ export class ReactionComponent {
   private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   private readonly people = viewChild.required<TemplateRef<unknown>>('people');
   protected card: HoverCard | undefined;
+
+  protected readonly description = computed(() =>
+    this.reaction()
+      .variants.map((variant) => `${this.namesOf(variant)} reacted with ${variant.emoji}`)
+      .join(', '),
+  );
 
   protected customEmoji(code: string) {
     return this.emoji().get(code.slice(1, -1));

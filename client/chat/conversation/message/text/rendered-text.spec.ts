@@ -25,7 +25,7 @@ it('takes data out of tags, and leaves words that look like it', () => {
 it.each([
   ['<p>1 &lt; 2 and <strong>so</strong><br>on</p>', true],
   ['<p><a href="https://a.example">a</a></p>', false],
-  ['<p><span class="mention user-7" tabindex="0">@Ann</span><span> (edited)</span></p>', true],
+  ['<p><span class="mention user-7" role="button" tabindex="0">@Ann</span><span> (edited)</span></p>', true],
   ['<p><span class="mention" onclick="go()">@Ann</span></p>', false],
   ['<p onclick="go()">a</p>', false],
   ['<p/onclick=go()>a</p>', false],
