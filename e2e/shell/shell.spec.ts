@@ -155,6 +155,10 @@ test('sections and spaces stand in the order that somebody gives them', async ({
   const [first = '', second = ''] = await headings();
   await drag(page, sectionOf(page, first).getByText(first), sectionOf(page, second), { x: 60, y: 100 });
   await expect.poll(async () => (await headings()).slice(0, 2)).toEqual([second, first]);
+  const handle = page.getByRole('button', { name: `Move ${second}` });
+  await handle.press('ArrowDown');
+  await expect.poll(async () => (await headings()).slice(0, 2)).toEqual([first, second]);
+  await expect(handle).toBeFocused();
 
   const labels = () => spaceButtons(page).evaluateAll((all) => all.map((one) => one.ariaLabel));
   const before = await labels();
@@ -162,6 +166,9 @@ test('sections and spaces stand in the order that somebody gives them', async ({
   const items = page.locator('halvio-space-menu [cdkdrag]');
   await drag(page, items.nth(0), items.nth(1), { x: 60, y: 30 });
   await expect.poll(async () => (await labels())[1]).toBe(before[2]);
+  await items.nth(0).press('Alt+ArrowDown');
+  await expect.poll(async () => (await labels())[1]).toBe(before[1]);
+  await expect(items.nth(1)).toBeFocused();
 });
 
 test('what is dragged finds its way', async ({ openAs }) => {

@@ -86,6 +86,15 @@ test('moves tasks, to-dos and groups in all windows of the person', async ({ ope
     'Book the train',
     'Reserve the long table',
   );
+  const handle = cards.first().getByRole('button', { name: 'Move To Do' });
+  await handle.press('ArrowDown');
+  await inBoth(
+    'Book the train',
+    'Collect ideas for the second day',
+    'Ask who needs a single room',
+    'Reserve the long table',
+  );
+  await expect(cards.nth(1).getByRole('button', { name: 'Move To Do' })).toBeFocused();
   await drag(page, offsite, '[halvioGrip="Move group"]', group(page, 'Autumn release'), 'above');
   await page.reload();
   for (const window of windows) {

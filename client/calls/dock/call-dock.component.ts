@@ -6,8 +6,11 @@ import { fromEvent, map } from 'rxjs';
 import { AppShellService } from '@client/core/shell-state/app-shell.service';
 import { BrowserStorageService } from '@client/core/storage/browser-storage.service';
 import { AsideEdgeComponent } from '@client/ui-kit/aside/aside-edge.component';
+import { ButtonComponent } from '@client/ui-kit/button/button.component';
 import { DialogService } from '@client/ui-kit/dialog/dialog.service';
+import { DragKeysDirective } from '@client/ui-kit/scroll/drag-keys.directive';
 import { ReturnFocusDirective } from '@client/ui-kit/field/return-focus.directive';
+import { Grab } from '@client/ui-kit/icons';
 import { DraggableWindowDirective } from '@client/ui-kit/scroll/draggable-window.directive';
 
 import { CallFacade } from '../state/call.facade';
@@ -29,7 +32,15 @@ const WIDTH_KEY = 'video-right-bar-width';
  */
 @Component({
   selector: 'halvio-call-dock',
-  imports: [AsideEdgeComponent, CallShellComponent, CdkDrag, DraggableWindowDirective, ReturnFocusDirective],
+  imports: [
+    AsideEdgeComponent,
+    ButtonComponent,
+    CallShellComponent,
+    CdkDrag,
+    DraggableWindowDirective,
+    DragKeysDirective,
+    ReturnFocusDirective,
+  ],
   template: `
     <section
       #dock
@@ -44,6 +55,14 @@ const WIDTH_KEY = 'video-right-bar-width';
       [style.width.px]="isFloating() ? null : width()"
       [cdkDragDisabled]="!isFloating()"
     >
+      @if (isFloating()) {
+        <button
+          class="vyn-button vyn-secondary small-button grip"
+          aria-label="Move call"
+          [icon]="icons.Grab"
+          vynDragKeys
+        ></button>
+      }
       <halvio-call-shell>
         @if (!isFloating()) {
           <vyn-aside-edge
@@ -80,6 +99,7 @@ export class CallDockComponent {
     this.panelWidth() ? { x: -this.panelWidth() - GAP, y: HEADER } : { x: 0, y: 0 },
   );
 
+  protected readonly icons = { Grab };
   protected readonly minWidth = MIN_WIDTH;
   protected readonly maxWidth = 1200;
   protected readonly width = signal(

@@ -5,17 +5,17 @@ import { MatTooltip } from '@angular/material/tooltip';
 
 import { HalvioDataState } from '@client/chat/state/halvio-data-state';
 import { AuthFacade } from '@client/core/auth/auth.facade';
-import { EventUtils } from '@client/core/utils/event-utils';
 import { OrgsFacade } from '@client/orgs/org/orgs.facade';
 import { PersonSettingsFacade } from '@client/orgs/person-settings/person-settings.facade';
 import { OrgLogoComponent } from '@client/ui-kit/avatar/org-logo.component';
 import { ButtonComponent } from '@client/ui-kit/button/button.component';
 import { InputFieldDirective } from '@client/ui-kit/field/input-field.directive';
+import { DragKeysDirective } from '@client/ui-kit/scroll/drag-keys.directive';
 import { Grab, Pin_Fill, Pin_Outline } from '@client/ui-kit/icons';
 import { TooltipIfClippedDirective } from '@client/ui-kit/list-item/tooltip-if-clipped.directive';
 import { LoadStateComponent } from '@client/ui-kit/loader/load-state.component';
 
-import { MAX_PINNED_ORGS, OrgRow, movePinned, orgRows, withPinned } from './org-rows';
+import { MAX_PINNED_ORGS, movePinned, orgRows, withPinned } from './org-rows';
 
 /** All orgs of the person. They pin some of them at the top and go to the others. */
 @Component({
@@ -29,6 +29,7 @@ import { MAX_PINNED_ORGS, OrgRow, movePinned, orgRows, withPinned } from './org-
     InputFieldDirective,
     LoadStateComponent,
     MatTooltip,
+    DragKeysDirective,
     NgTemplateOutlet,
     OrgLogoComponent,
     TooltipIfClippedDirective,
@@ -92,24 +93,11 @@ export class MyOrgsComponent {
     this.focusLater(`[data-org="${orgId}"] .pin`);
   }
 
-  protected handleReorderPinned({
-    previousIndex,
-    currentIndex,
-  }: Pick<CdkDragDrop<unknown>, 'previousIndex' | 'currentIndex'>): void {
+  protected handleReorderPinned({ previousIndex, currentIndex }: CdkDragDrop<unknown>): void {
     const shownIds = this.rows().pinned.map(({ org }) => org.id);
     const move = (ids: readonly string[]) => movePinned(ids, shownIds, previousIndex, currentIndex);
     if (move(this.pinnedIds()) !== this.pinnedIds()) {
       this.store(move, 'Reordered Organizations');
-    }
-  }
-
-  /** The handle moves its row with the arrow keys as well. */
-  protected moveByKey(event: KeyboardEvent, { org }: OrgRow, index: number): void {
-    const step = { ArrowUp: -1, ArrowDown: 1 }[event.key];
-    if (step) {
-      EventUtils.preventBubble(event);
-      this.handleReorderPinned({ previousIndex: index, currentIndex: index + step });
-      this.focusLater(`[data-org="${org.id}"] .handle`);
     }
   }
 

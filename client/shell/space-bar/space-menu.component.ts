@@ -29,6 +29,7 @@ import {
   IconComponent,
   SectionNew_Fill,
 } from '@client/ui-kit/icons';
+import { DragKeysDirective } from '@client/ui-kit/scroll/drag-keys.directive';
 import { ListItemComponent } from '@client/ui-kit/list-item/list-item.component';
 import { TooltipIfClippedDirective } from '@client/ui-kit/list-item/tooltip-if-clipped.directive';
 
@@ -54,6 +55,7 @@ interface QuickAction {
     IconComponent,
     ListItemComponent,
     MatTooltip,
+    DragKeysDirective,
     SpaceIconComponent,
     TooltipIfClippedDirective,
   ],

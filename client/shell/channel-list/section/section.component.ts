@@ -16,7 +16,8 @@ import { ServiceBus } from '@client/core/bus/service-bus';
 import { Features } from '@client/core/features/features';
 import { InternalChat } from '@client/core/records/chat-records';
 import { ButtonComponent } from '@client/ui-kit/button/button.component';
-import { Chevron_Down, Close_Medium, IconComponent, Overflow } from '@client/ui-kit/icons';
+import { DragKeysDirective } from '@client/ui-kit/scroll/drag-keys.directive';
+import { Chevron_Down, Close_Medium, Grab, IconComponent, Overflow } from '@client/ui-kit/icons';
 import { TooltipIfClippedDirective } from '@client/ui-kit/list-item/tooltip-if-clipped.directive';
 import { CollapseComponent } from '@client/ui-kit/motion/collapse.component';
 
@@ -48,6 +49,7 @@ const ROWS_AT_ONCE = 60;
     ConversationRowComponent,
     IconComponent,
     MatTooltip,
+    DragKeysDirective,
     SectionMenuComponent,
     TooltipIfClippedDirective,
   ],
@@ -67,7 +69,7 @@ export class SectionComponent {
   private readonly store = inject(HalvioFacade);
   private readonly bus = inject(ServiceBus);
   private readonly settingsPages = inject(Features).at('settingsPages');
-  protected readonly icons = { Chevron_Down, Close_Medium, Overflow };
+  protected readonly icons = { Chevron_Down, Close_Medium, Grab, Overflow };
 
   protected readonly section = computed(() => this.content().section);
   /** How many rows are drawn. A long list grows turn by turn, so that it never blocks the page. */
