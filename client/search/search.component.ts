@@ -1,6 +1,7 @@
 import { Component, DestroyRef, inject } from '@angular/core';
 
 import { UsersFacade } from '@client/orgs/users/users.facade';
+import { KeepFocusDirective } from '@client/ui-kit/field/keep-focus.directive';
 
 import { SearchHistoryComponent } from './history/search-history.component';
 import { SearchInputComponent } from './input/search-input.component';
@@ -22,6 +23,7 @@ import { SearchState } from './state/search-state';
       }
     </div>
   `,
+  hostDirectives: [KeepFocusDirective],
   styles: `
     :host {
       display: flex;

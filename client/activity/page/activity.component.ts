@@ -16,6 +16,7 @@ import { FirstScreen } from '@client/core/first-screen/first-screen';
 import { ActivityItem } from '@client/core/records/activity-records';
 import { ButtonNameDirective } from '@client/ui-kit/button/button-name.directive';
 import { ButtonComponent } from '@client/ui-kit/button/button.component';
+import { FocusOnShowDirective } from '@client/ui-kit/field/focus-on-show.directive';
 import { Activity_Duotone, Close_Large, IconComponent } from '@client/ui-kit/icons';
 
 import { ActivitySummaryFacade } from '../activity-summary.facade';
@@ -33,6 +34,7 @@ import { ActivityListComponent } from './activity-list.component';
     ActivityListComponent,
     ButtonComponent,
     ButtonNameDirective,
+    FocusOnShowDirective,
     IconComponent,
     RouterLink,
     RouterOutlet,
@@ -40,7 +42,7 @@ import { ActivityListComponent } from './activity-list.component';
   template: `
     <section class="feed" aria-labelledby="activity-heading">
       <header>
-        <h1 id="activity-heading">Activity</h1>
+        <h1 id="activity-heading" tabindex="-1" vynFocusOnShow>Activity</h1>
         <a
           class="vyn-button vyn-tertiary"
           vynName="Close activity"

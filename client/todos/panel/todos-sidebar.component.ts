@@ -4,6 +4,7 @@ import { MatTooltip } from '@angular/material/tooltip';
 import { PanelHeaderComponent } from '@client/ui-kit/aside/panel-header.component';
 import { ButtonComponent } from '@client/ui-kit/button/button.component';
 import { DialogService } from '@client/ui-kit/dialog/dialog.service';
+import { KeepFocusDirective } from '@client/ui-kit/field/keep-focus.directive';
 import { ReturnFocusDirective } from '@client/ui-kit/field/return-focus.directive';
 import { FolderAdd_Fill, Todos_Duotone } from '@client/ui-kit/icons';
 import { FadeComponent } from '@client/ui-kit/motion/fade.component';
@@ -29,6 +30,7 @@ import { TodoListComponent } from './todo-list.component';
   ],
   templateUrl: './todos-sidebar.component.html',
   styleUrl: './todos-sidebar.component.scss',
+  hostDirectives: [KeepFocusDirective],
 })
 export class TodosSidebarComponent {
   protected readonly todos = inject(TodosFacade);

@@ -1,4 +1,13 @@
-import { Component, input, output } from '@angular/core';
+import {
+  Component,
+  DOCUMENT,
+  ElementRef,
+  afterNextRender,
+  inject,
+  input,
+  output,
+  viewChild,
+} from '@angular/core';
 
 import { ButtonNameDirective } from '../button/button-name.directive';
 import { ButtonComponent } from '../button/button.component';
@@ -18,7 +27,7 @@ import { IconComponent } from '../icons/icon.component';
       [class.icon-callout-neutral]="!isTinted()"
       [icon]="icon()"
     />
-    <h2>{{ name() }}</h2>
+    <h2 #title tabindex="-1">{{ name() }}</h2>
     <ng-content />
     <span class="divider"></span>
     <button
@@ -42,6 +51,8 @@ import { IconComponent } from '../icons/icon.component';
     }
 
     h2 {
+      outline: none;
+      box-shadow: none;
       flex: 1;
       min-width: 0;
       padding-left: 8px;
@@ -70,4 +81,15 @@ export class PanelHeaderComponent {
   readonly closed = output();
 
   protected readonly icons = { Close_Large };
+  private readonly title = viewChild.required<ElementRef<HTMLElement>>('title');
+
+  constructor() {
+    const document = inject(DOCUMENT);
+    // The button that opens the panel is far away for the keyboard. A panel that is open from the start takes no focus.
+    afterNextRender(() => {
+      if (document.activeElement?.matches('.vyn-aside-trigger')) {
+        this.title().nativeElement.focus({ preventScroll: true });
+      }
+    });
+  }
 }

@@ -20,6 +20,8 @@ import { EditableCellComponent, TableCellEdit, TableCellNavigation } from './cel
 import { isActionsColumn } from './table-columns';
 import { TableConfig, textOf } from './table-config';
 
+let count = 0;
+
 /** One row of `vyn-table`. */
 @Component({
   selector: '[vynTableRow]',
@@ -61,6 +63,9 @@ export class TableRowComponent<Row> {
   protected readonly textOf = textOf;
   /** With selectable rows, the first column holds their check boxes. */
   protected readonly firstColumn = computed(() => (this.config().selectable ? 1 : 0));
+
+  /** Says of each of the row's controls whose it is. */
+  protected readonly firstCellId = `vyn-row-${count++}`;
 
   readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   private readonly editableCells = viewChildren<EditableCellComponent<Row>>(EditableCellComponent);

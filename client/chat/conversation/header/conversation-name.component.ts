@@ -44,6 +44,7 @@ import '../conversation-commands';
       // The padding is for the hover ground and mustn't move the name.
       margin: 0 -6px;
       padding: 0 6px;
+      line-height: 24px;
       border-radius: var(--radius-050);
       font: inherit;
 

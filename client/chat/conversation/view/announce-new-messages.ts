@@ -53,7 +53,7 @@ export function announceNewMessages(): void {
     }
     const timer = setTimeout(() => {
       const text = parts.textOf(message) || 'New message';
-      const news = count === 1 ? `${author.label() ?? ''}: ${text}` : `${count} new messages`;
+      const news = count === 1 ? [author.label(), text].filter(Boolean).join(': ') : `${count} new messages`;
       unread.set([]);
       void announcer.announce(news, 'polite', FORGET_MS);
     }, GATHER_MS);
