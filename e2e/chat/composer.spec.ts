@@ -269,7 +269,8 @@ test('an address that is pasted over a mention and an emoji keeps them as text',
   composer,
   page,
 }) => {
-  await composer.type('@ben sat');
+  // As wide as Japanese keyboards write it.
+  await composer.type('＠ben sat');
   await expect(composer.offers.first()).toHaveText(/Ben Sato/);
   await composer.press('Enter');
   await composer.type(' :tada');

@@ -1,7 +1,7 @@
 import { Extension, JSONContent } from '@tiptap/core';
 import { ResolvedPos } from '@tiptap/pm/model';
 import { PluginKey } from '@tiptap/pm/state';
-import Suggestion from '@tiptap/suggestion';
+import Suggestion, { findSuggestionMatch } from '@tiptap/suggestion';
 
 import { insertAsStep } from '../editor/insert-as-step';
 import { createSuggestionRenderer, popupPlace } from './suggestion-popup';
@@ -40,7 +40,10 @@ export function suggestionExtension<Item>(source: SuggestionSource<Item>): Exten
           char: source.trigger,
           allowSpaces: source.allowsBlanks,
           startOfLine: source.isOnlyAtStart,
-          allowedPrefixes: [' ', '\u00A0', '\n', '('],
+          // Japanese and Chinese keyboards write the trigger and the blank as wide as their other characters.
+          findSuggestionMatch: (config) =>
+            findSuggestionMatch(config) ?? findSuggestionMatch({ ...config, char: wide(config.char) }),
+          allowedPrefixes: [' ', '\u00A0', '\u3000', '\n', '('],
           decorationClass: 'halvio-suggestion-query',
           // Reads the given state: the editor itself doesn't have the latest key yet.
           allow: ({ state: { doc }, range }) =>
@@ -61,6 +64,8 @@ export function suggestionExtension<Item>(source: SuggestionSource<Item>): Exten
     },
   });
 }
+
+const wide = (char: string) => String.fromCharCode(char.charCodeAt(0) + 0xfee0);
 
 function isInCode(position: ResolvedPos): boolean {
   return !!position.parent.type.spec.code || position.marks().some(({ type }) => type.spec.code);
