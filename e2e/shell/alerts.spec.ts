@@ -38,7 +38,7 @@ test('corner alerts stand above each other and make room for the line that count
 
 test('the Tab key leads from a dialog to a card that came meanwhile, and back', async ({ page, show }) => {
   await show('alerts');
-  await page.getByRole('button', { name: 'during a question' }).click();
+  await page.getByRole('button', { name: 'Ask something meanwhile' }).click();
   const dialog = page.getByRole('dialog');
   const answer = page.getByRole('alert').getByRole('button', { name: 'Close' });
   await expect(answer).toBeVisible();

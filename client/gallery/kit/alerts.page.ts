@@ -41,7 +41,7 @@ class SampleAlert extends AlertBaseDirective {
       <h1>Alerts</h1>
       <div class="row">
         <button class="vyn-button vyn-secondary" (click)="show()">Show an alert</button>
-        <button class="vyn-button vyn-secondary" (click)="ask()">Show an alert during a question</button>
+        <button class="vyn-button vyn-secondary" (click)="ask()">Ask something meanwhile</button>
       </div>
     </main>
   `,
@@ -54,7 +54,7 @@ export class AlertsPage {
 
   protected ask(): void {
     void this.dialogs.confirm({ title: 'Sure?', message: 'Something else wants an answer as well.' });
-    this.show();
+    setTimeout(() => this.show(), 100);
   }
 
   protected show(): void {
