@@ -44,8 +44,13 @@ test('what a message shows', async ({ page, gallery }) => {
     await mention.evaluate((element) => element.blur());
     await mention.focus();
     await expect(card).toBeVisible();
+    await page.keyboard.press('Enter');
+    await expect(page.getByRole('dialog', { name: '@Ben Sato' })).toBeFocused();
+    await page.keyboard.press('Tab');
+    await expect(card.getByRole('button').first()).toBeFocused();
     await page.keyboard.press('Escape');
     await expect(card).toHaveCount(0);
+    await expect(mention).toBeFocused();
   });
 
   await test.step('an answer shows what it answers', async () => {

@@ -225,6 +225,26 @@ test('the tray stays in reach beside a panel that lies above the page', async ({
   await expect(open).toBeHidden();
 });
 
+test('panels take the keyboard from their buttons and give it back, and the channel list makes room', async ({
+  openAs,
+}) => {
+  const page = await openAs();
+  const tray = page.getByRole('navigation', { name: 'Organizations and account' });
+  for (const name of ['Call Rooms', 'Org Library', 'To Dos']) {
+    const button = tray.getByRole('button', { name });
+    await button.press('Enter');
+    await expect(page.getByRole('heading', { name, exact: true })).toBeFocused();
+    await page.keyboard.press('Escape');
+    await expect(button).toBeFocused();
+  }
+
+  await page.setViewportSize({ width: 640, height: 700 });
+  await page.getByRole('button', { name: 'Expand' }).press('Enter');
+  await expect(chatLink(page, 'design')).toBeVisible();
+  await tray.getByRole('button', { name: 'To Dos' }).focus();
+  await expect(chatLink(page, 'design')).toBeHidden();
+});
+
 test.describe('by touch', () => {
   test.use({ contextOptions: { viewport: { width: 480, height: 800 }, hasTouch: true, isMobile: true } });
 
