@@ -60,7 +60,7 @@ test('shows what was asked last, also when answers come late, and keeps it for t
   const dates = await range.innerText();
   await expect(hits(page)).toHaveCount(2);
 
-  await hits(page).filter({ hasText: 'by Ben' }).getByRole('button').click();
+  await hits(page).filter({ hasText: 'by Ben' }).getByRole('button', { name: 'Open message' }).click();
   await expect(page.locator('halvio-message', { hasText: 'Zebras by Ben' })).toBeInViewport();
   await page.getByRole('link', { name: 'Search', exact: true }).click();
   await expect(field(page)).toHaveValue('zebra');
