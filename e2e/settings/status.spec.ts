@@ -20,7 +20,7 @@ test('a status is chosen, changed and cleared, and others see it beside the name
     .getByRole('navigation', { name: 'Spaces' })
     .getByRole('button', { name: /^Messages/ })
     .click();
-  const row = chatLink(colleague, /^Ben Sato/);
+  const row = chatLink(colleague, /^(Online|Offline) Ben Sato/);
 
   const dialog = await openStatus(page);
   const text = dialog.getByRole('textbox', { name: 'Status text' });

@@ -55,5 +55,6 @@ test('the Tab key leads from a dialog to a card that came meanwhile, and back', 
   await page.keyboard.press('Tab');
   await page.keyboard.press('Enter');
   await expect(answer).toBeHidden();
-  await expect(dialog.locator(':focus')).toHaveCount(1);
+  const hasFocus = () => dialog.evaluate((element) => element.contains(document.activeElement));
+  await expect.poll(hasFocus).toBe(true);
 });

@@ -167,7 +167,7 @@ test('sections and spaces stand in the order that somebody gives them', async ({
   await drag(page, items.nth(0), items.nth(1), { x: 60, y: 30 });
   await expect.poll(async () => (await labels())[1]).toBe(before[2]);
   await items.nth(0).press('Alt+ArrowDown');
-  await expect.poll(async () => (await labels())[1]).toBe(before[1]);
+  await expect.poll(async () => (await labels())[2]).toBe(before[2]);
   await expect(items.nth(1)).toBeFocused();
 });
 

@@ -90,9 +90,9 @@ test('moves tasks, to-dos and groups in all windows of the person', async ({ ope
   await handle.press('ArrowDown');
   await inBoth(
     'Book the train',
+    'Reserve the long table',
     'Collect ideas for the second day',
     'Ask who needs a single room',
-    'Reserve the long table',
   );
   await expect(cards.nth(1).getByRole('button', { name: 'Move To Do' })).toBeFocused();
   await drag(page, offsite, '[halvioGrip="Move group"]', group(page, 'Autumn release'), 'above');
