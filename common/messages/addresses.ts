@@ -38,9 +38,11 @@ export function replaceAddresses(
 ): string {
   return text
     .replace(WEB_ADDRESS, (written) => {
-      const address = withoutEnd(written, true);
+      const source = withoutEnd(written, true);
+      // In table cells this sign is escaped.
+      const address = source.replaceAll('\\|', '|');
       const url = /^www\./i.test(address) ? `https://${address}` : address;
-      return replacement(address, url) + written.slice(address.length);
+      return replacement(address, url) + written.slice(source.length);
     })
     .replace(MAILBOX, (address) => replacement(address, `mailto:${address}`));
 }

@@ -31,6 +31,9 @@ const NEWLINES_AROUND_BLOCKS = new RegExp(
   'gs',
 );
 
+/** What the message shows without headings has none in the editor either. */
+const EMPTY_HEADINGS = /<thead><tr>(?:<th[^>]*><\/th>)+<\/tr><\/thead>(?=<tbody>)/g;
+
 /** Text of other people never becomes markup: the parser knows no HTML, links or images. */
 const never = () => undefined;
 const parser = new Marked({
@@ -81,6 +84,7 @@ export function markdownToDisplayHtml(markdown: string, context: ReaderContext):
 export function markdownToEditorHtml(markdown: string, context: ReaderContext): string {
   // Outside code, newlines stand only between tags here; the editor would take them for text.
   return render(markdown, { ...context, forEditor: true })
+    .replace(EMPTY_HEADINGS, '')
     .replace(/\u200B(?=<(?:em|strong)>)/g, '')
     .replace(/(<pre>.*?<\/pre>)|\n/gs, '$1');
 }

@@ -100,10 +100,11 @@ describe('message text as HTML', () => {
     ]);
   });
 
-  it('puts "(edited)" at the end of the last line, and after a code block', () => {
+  it('puts "(edited)" at the end of the last line, and after what has none', () => {
     const edited = '<span class="secondary"> (edited)</span>';
     expect(Converter.toHtml('a', context, edited)).toBe(`<p>a${edited}</p>`);
     expect(Converter.toHtml('```\na\n```', context, edited)).toMatch(/<\/pre><span/);
+    expect(Converter.toHtml('| a |\n| --- |', context, edited)).toMatch(/<\/table><span/);
   });
 
   it.each<[string, object[], string]>([

@@ -14,6 +14,9 @@ import { ReaderContext } from './message-format.types';
 /** A text as stored, or the operations of an old one that the caller has parsed. */
 type MessageText = string | readonly DeltaOperation[];
 
+/** In a table the browser would take the fragment out and put it above. */
+const HOLDS_NO_LINE = new Set(['PRE', 'TABLE', 'HR']);
+
 const found = (text: string, token: RegExp) => withoutEscapes(text).search(token) >= 0;
 
 /** Reads message text of both forms: as HTML, as plain text, and for whom it mentions. */
@@ -50,7 +53,7 @@ export class MessageFormatConverter {
     }
     const body = parse(html);
     const last = body.lastElementChild;
-    if (last?.tagName === 'PRE') {
+    if (last && HOLDS_NO_LINE.has(last.tagName)) {
       last.after(node);
     } else {
       (last ?? body).append(node);

@@ -16,7 +16,7 @@ import { LINK_CLICK, LinkAttributes, LinkClickDetail } from '../../format/editor
 import { linkifyDocument } from '../../format/editor/linkify';
 import { serializeEditorToMarkdown } from '../../format/editor/markdown-writer';
 import { messageDocument } from '../../format/editor/message-document';
-import { cleanPastedHtml, parsePastedText } from '../../format/editor/paste-cleanup';
+import { cleanPastedHtml, holdsText, parsePastedText } from '../../format/editor/paste-cleanup';
 import { readMessage } from '../../format/editor/read-message';
 import { refreshMentionLabels } from '../../format/editor/refresh-mention-labels';
 import { MessageFormatConverter } from '../../format/message-format-converter';
@@ -278,7 +278,9 @@ export class ComposerEditor {
 
   private paste({ clipboardData }: ClipboardEvent): boolean {
     const image = [...(clipboardData?.files ?? [])].find(({ type }) => type.startsWith('image/'));
-    if (image && this.hooks.imagePasted(image)) {
+    // Spreadsheets add a picture of the cells to their text.
+    const hasText = holdsText(clipboardData?.getData('text/html') ?? '');
+    if (image && !hasText && this.hooks.imagePasted(image)) {
       return true;
     }
     const text = clipboardData?.getData('text/plain').trim() ?? '';

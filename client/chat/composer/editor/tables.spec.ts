@@ -4,7 +4,7 @@ import type { TableCommand } from '@client/ui-kit/context-menu/table-context-ite
 
 import { serializeEditorToMarkdown } from '../../format/editor/markdown-writer';
 import { MessageFormatConverter } from '../../format/message-format-converter';
-import { messageEditor } from '../../format/testing/message-editor';
+import { messageEditor, typeInto } from '../../format/testing/message-editor';
 import { applyTableCommand, containsTable, insertTable, selectedTable } from './tables';
 
 const TABLE =
@@ -72,10 +72,11 @@ it('keeps a table in a quote or a list readable', () => {
     const editor = messageEditor(around);
     editor.commands.setTextSelection(editor.state.doc.content.size - 2);
     insertTable(editor);
+    typeInto(editor, 'head');
     const again = messageEditor('');
     const markdown = serializeEditorToMarkdown(editor);
     again.commands.setContent(MessageFormatConverter.toEditorHtml(markdown, { usersMap: new Map() }));
-    expect(cellsOf(again), markdown).toEqual(['[] [] []', '  ', '  ']);
+    expect(cellsOf(again), markdown).toEqual(['[head] [] []', '  ', '  ']);
   }
 });
 

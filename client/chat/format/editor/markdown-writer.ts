@@ -6,6 +6,7 @@ import { isBroadcast } from '@common/messages/mentions';
 import { escapeLineStart, escapeMarkdownText } from '../escapes';
 import { EmojiAttributes } from './emoji-node';
 import { LinkAttributes } from './link-node';
+import { placedCells } from './placed-cells';
 import { columnAlignments } from './table-alignment-sync';
 
 /** Keeps an empty paragraph from vanishing, and neighbouring formats from running together. */
@@ -125,22 +126,21 @@ const inOneParagraph = ({ children, type }: Node) =>
   );
 
 function writeTable(table: Node): string {
-  const rows = table.children.map((row) =>
-    row.children.map((cell) =>
-      writeInline(inOneParagraph(cell), true).replaceAll('|', '\\|').replace(/\s+/g, ' ').trim(),
-    ),
-  );
-  const width = Math.max(0, ...rows.map((row) => row.length));
+  const cells = placedCells(table);
+  const width = Math.max(0, ...cells.map(({ column }) => column + 1));
   if (width === 0) {
     return '';
   }
+  const rows = table.children.map(() => Array<string>(width).fill(''));
+  for (const { cell, row, column } of cells) {
+    const text = writeInline(inOneParagraph(cell), true);
+    rows[row]?.splice(column, 1, text.replaceAll('|', '\\|').replace(/\s+/g, ' ').trim());
+  }
   const hasHeader = table.firstChild?.children.some(({ type }) => type.name === 'tableHeader');
-  const [header = [], ...body] = hasHeader ? rows : [[], ...rows];
+  const [header = [], ...body] = hasHeader ? rows : [Array<string>(width).fill(''), ...rows];
   const alignments = columnAlignments(table);
-  const line = (cells: readonly string[]) =>
-    `| ${Array.from({ length: width }, (_, column) => cells[column] ?? '').join(' | ')} |`;
-  const rule = Array.from({ length: width }, (_, column) => alignmentRule(alignments[column]));
-  return [header, rule, ...body].map(line).join('\n');
+  const rule = header.map((_, column) => alignmentRule(alignments[column]));
+  return [header, rule, ...body].map((cells) => `| ${cells.join(' | ')} |`).join('\n');
 }
 
 function alignmentRule(align?: string | null): string {

@@ -27,6 +27,12 @@ export function cleanPastedHtml(html: string): string {
   return body.innerHTML;
 }
 
+export function holdsText(html: string): boolean {
+  const { body } = new DOMParser().parseFromString(html, 'text/html');
+  body.querySelectorAll('style, script').forEach((element) => element.remove());
+  return Boolean(body.textContent?.trim());
+}
+
 const isBreak = (node: ChildNode | null) => node?.nodeName === 'BR';
 const isBlock = (node: ChildNode | null) => !!node && BLOCKS.has(node.nodeName) && !isBreak(node);
 

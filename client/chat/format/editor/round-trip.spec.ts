@@ -2,12 +2,12 @@ import { getSchema } from '@tiptap/core';
 import * as fc from 'fast-check';
 
 import { anyMessage } from '../testing/any-message';
-import { messageEditor } from '../testing/message-editor';
+import { messageEditor, typeInto } from '../testing/message-editor';
 import { outline } from '../testing/outline';
 import { linkifyDocument } from './linkify';
 import { serializeEditorToMarkdown, writeMarkdown } from './markdown-writer';
 import { messageDocument } from './message-document';
-import { cleanPastedHtml, parsePastedText } from './paste-cleanup';
+import { cleanPastedHtml, holdsText, parsePastedText } from './paste-cleanup';
 import { readMessage } from './read-message';
 
 const context = {
@@ -57,6 +57,7 @@ describe('a message opened for editing and saved unchanged', () => {
     '\\# no heading\n\\- no item\n1\\. no number',
     'one\n\n---\n\ntwo',
     '| a | b |\n| :---: | --- |\n| 1 | x \\| y |\n| <@u1> | **b** |',
+    '|  |  |\n| --- | ---: |\n| https://x.org/a\\|b | [https://x.org/a\\|b](https://x.org/a%7Cb) |',
     'a\n\n[x](https://x.org)\u200B\n\n<@u1|Ann K>\u200B\n\nb',
     'after a table\n\n| a |\n| --- |\n| 1 |\n\n\n\ntext',
   ])('%j', (text) => expect(writeMarkdown(read(text))).toBe(text));
@@ -164,6 +165,12 @@ describe('pasting', () => {
       '<table><tr><th><ul><li>a</li><li>b</li></ul><pre>c</pre></th></tr></table>',
       '| a b c |\n| --- |',
     ],
+    [
+      'merged cells',
+      '<table><tr><td rowspan="2">a</td><td colspan="2">b</td><td align="right">c</td></tr>' +
+        '<tr><td>1</td><td>2</td><td>3</td></tr></table>',
+      '|  |  |  |  |\n| --- | --- | --- | ---: |\n| a | b |  | c |\n|  | 1 | 2 | 3 |',
+    ],
   ])('sends what it shows: %s', (_, html, text) => expect(pasted(html)).toBe(text));
 
   it('leaves a table whole when a list or a rule is put into a cell', () => {
@@ -180,6 +187,28 @@ describe('pasting', () => {
       }
     }
     expect(serializeEditorToMarkdown(editor)).toBe('| a b --- |\n| --- |');
+  });
+
+  it('takes no widths from a table, and goes on behind it', () => {
+    const editor = messageEditor('<p>before after</p>');
+    editor.commands.setTextSelection(7);
+    editor.view.pasteHTML(
+      '<table><col width="900"><tr><td>1</td></tr></table>',
+      new Event('paste') as ClipboardEvent,
+    );
+    expect(editor.getHTML()).not.toContain('900');
+    typeInto(editor, 'and');
+    expect(serializeEditorToMarkdown(editor)).toBe('before\n\n|  |\n| --- |\n| 1 |\n\nand after');
+
+    editor.commands.setContent('<p></p>');
+    editor.view.pasteHTML('<table><tr><td>1</td></tr></table>', new Event('paste') as ClipboardEvent);
+    typeInto(editor, 'x');
+    expect(serializeEditorToMarkdown(editor)).toBe('|  |\n| --- |\n| 1 |\n\nx');
+  });
+
+  it('tells text from what is only a picture', () => {
+    expect(holdsText('<style>td {}</style><table><tr><td>7</td></tr></table>')).toBe(true);
+    expect(holdsText('<meta charset="utf-8"><img src="https://x.org/a.png" alt="a">')).toBe(false);
   });
 
   it('reads plain text as paragraphs of lines', () => {

@@ -2,6 +2,8 @@ import { Extension } from '@tiptap/core';
 import { Node } from '@tiptap/pm/model';
 import { Plugin, PluginKey } from '@tiptap/pm/state';
 
+import { placedCells } from './placed-cells';
+
 /** Markdown aligns whole columns, so each column takes the alignment of its first aligned cell. */
 export const TableAlignmentSync = Extension.create({
   name: 'tableAlignmentSync',
@@ -29,26 +31,19 @@ export const TableAlignmentSync = Extension.create({
   },
 });
 
+/** The first alignment found in each column, from the top. */
 export function columnAlignments(table: Node): (string | null)[] {
   const alignments: (string | null)[] = [];
-  table.forEach((row) =>
-    row.forEach((cell, _offset, column) => {
-      alignments[column] ??= cell.attrs['align'] ?? null;
-    }),
-  );
+  for (const { cell, column } of placedCells(table)) {
+    alignments[column] ??= cell.attrs['align'] ?? null;
+  }
   return alignments;
 }
 
 function misalignedCells(table: Node) {
   const alignments = columnAlignments(table);
-  const cells: { cell: Node; position: number; align: string }[] = [];
-  table.forEach((row, rowStart) =>
-    row.forEach((cell, cellStart, column) => {
-      const align = alignments[column];
-      if (align && cell.attrs['align'] !== align) {
-        cells.push({ cell, position: rowStart + 1 + cellStart, align });
-      }
-    }),
-  );
-  return cells;
+  return placedCells(table).flatMap(({ cell, column, position }) => {
+    const align = alignments[column];
+    return align && cell.attrs['align'] !== align ? { cell, position, align } : [];
+  });
 }

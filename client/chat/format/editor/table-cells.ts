@@ -1,7 +1,7 @@
 import { Extension, InputRule } from '@tiptap/core';
 import { TableCell, TableHeader } from '@tiptap/extension-table';
 import { DOMParser as DocumentParser, Fragment, Node, Schema, Slice } from '@tiptap/pm/model';
-import { Plugin } from '@tiptap/pm/state';
+import { EditorState, Plugin, Selection, Transaction } from '@tiptap/pm/state';
 import { isInTable } from '@tiptap/pm/tables';
 
 /** Turns lists, quotes and other blocks into paragraphs with their text. */
@@ -24,15 +24,37 @@ function readCell(cell: globalThis.Node, schema: Schema): Fragment {
 /** A table row is written as one line, which has room for text only: anything else would be lost. */
 const CONTENT = 'paragraph+';
 
+/** Messages have no widths: columns are as wide as their texts. */
+const NO_WIDTH = { colwidth: { default: null, parseHTML: () => null } };
+
 export const MessageTableHeader = TableHeader.extend({
   content: CONTENT,
+  addAttributes() {
+    return { ...this.parent?.(), ...NO_WIDTH };
+  },
   parseHTML: () => [{ tag: 'th', getContent: readCell }],
 });
 
 export const MessageTableCell = TableCell.extend({
   content: CONTENT,
+  addAttributes() {
+    return { ...this.parent?.(), ...NO_WIDTH };
+  },
   parseHTML: () => [{ tag: 'td', getContent: readCell }],
 });
+
+/** Leads the caret behind its table, where people go on writing after pasting one. */
+function leaveTable({ selection: { $head }, tr, schema }: EditorState): Transaction | null {
+  const depth = $head.depth - 3;
+  if ($head.node(Math.max(depth, 0)).type.spec['tableRole'] !== 'table') {
+    return null;
+  }
+  const end = $head.after(depth);
+  if (!$head.doc.resolve(end).nodeAfter) {
+    tr.insert(end, schema.node('paragraph'));
+  }
+  return tr.setSelection(Selection.near(tr.doc.resolve(end)));
+}
 
 /** Keeps what can't stand in a cell from tearing its table apart. */
 export const TextInCells = Extension.create({
@@ -53,6 +75,10 @@ export const TextInCells = Extension.create({
   addProseMirrorPlugins() {
     return [
       new Plugin({
+        appendTransaction: (transactions, before, after) =>
+          transactions.some((transaction) => transaction.getMeta('paste')) && !isInTable(before)
+            ? leaveTable(after)
+            : null,
         props: {
           transformPasted: (slice, { state }) => {
             const { firstChild, childCount } = slice.content;
