@@ -69,3 +69,31 @@ test('apps bring commands into a chat', async ({ openAs, service }) => {
     await expect.poll(offered).toBe(3);
   });
 });
+
+test('a command waits for the list of commands instead of going out to everybody', async ({
+  openAs,
+  service,
+}) => {
+  const { id } = chatNamed(service, 'engineering');
+  const page = await openAs('ann@northwind.example', '/');
+  const lists = `**/channels/${id}/slashCommands`;
+  const { promise: released, resolve: release } = Promise.withResolvers<void>();
+  await page.route(lists, async (route) => {
+    if (route.request().method() === 'GET') {
+      await released;
+      await route.fulfill({ status: 400, body: '{}' });
+    } else {
+      await route.continue();
+    }
+  });
+  await page.getByRole('link', { name: 'engineering' }).click();
+  await write(page, '/deploy almanac 8.0 to staging');
+  await expect(page.getByRole('button', { name: 'Send' })).toHaveAttribute('aria-busy', 'true');
+  release();
+  await expect(page.getByText('Nothing was sent')).toBeVisible();
+  await page.unroute(lists);
+  await composer(page).press('Enter');
+  await expect(row(page, 'Deployed almanac 8.0 to staging.')).toBeVisible();
+  await expect(row(page, '/deploy')).toHaveCount(0);
+  await expect(composer(page)).toHaveText('');
+});

@@ -4,6 +4,7 @@ import { FeatureFlag } from '@client/core/flags/feature-flag';
 import { LaunchDarklyFacade } from '@client/core/flags/launch-darkly.facade';
 import { BusyIds } from '@client/core/utils/async/busy-ids';
 import { takesLong } from '@client/core/utils/async/takes-long';
+import { Feedback } from '@client/core/feedback/feedback';
 
 import { ChatDraft } from '../state/drafts/chat-draft';
 import { MessageDraftService } from '../state/drafts/message-draft.service';
@@ -23,10 +24,16 @@ export interface ComposerCommandsSetting {
   readonly hasIntegrations: Signal<boolean>;
 }
 
+const NOT_LISTED = "Nothing was sent: the commands of apps couldn't be loaded. Please try again.";
+
+/** How every command begins. */
+const COMMAND = /^\/[\w-]+(?!\S)/;
+
 /** The commands that a composer offers. Create it in a field: it uses `inject`. */
 export class ComposerCommands {
   private readonly directory = inject(COMPOSER_DIRECTORY).slashCommands;
   private readonly isOn = inject(LaunchDarklyFacade).hasFlag(FeatureFlag.EnableBotIntegrations);
+  private readonly feedback = inject(Feedback);
   private readonly lifetime = inject(DestroyRef);
   private readonly injector = inject(Injector);
   /** Chats in which a command is running. The composer may show another chat before the command is done. */
@@ -43,18 +50,20 @@ export class ComposerCommands {
     effect(() => {
       const chatId = this.integrationsChatId();
       if (setting.isOffered()) {
-        untracked(() => this.directory?.load(chatId));
+        untracked(() => void this.directory?.load(chatId));
       }
     });
   }
 
-  readonly all = computed(() => {
-    const chatId = this.integrationsChatId();
-    const known = this.setting.isOffered() ? (this.directory?.of(chatId) ?? []) : [];
-    return known.filter(({ command, isOfClient }) =>
-      isOfClient ? this.setting.enclosures.kindAddedBy(command) : chatId,
-    );
-  });
+  /** Undefined until the list is there. */
+  private readonly listed = computed(() =>
+    this.directory && this.setting.isOffered() ? this.directory.of(this.integrationsChatId()) : [],
+  );
+  readonly all = computed(() =>
+    (this.listed() ?? []).filter(({ command, isOfClient }) =>
+      isOfClient ? this.setting.enclosures.kindAddedBy(command) : this.integrationsChatId(),
+    ),
+  );
   /**
    * Integrations get nothing but text, so beside enclosures their commands aren't offered. The client's own add to
    * enclosures of the same kind.
@@ -83,10 +92,14 @@ export class ComposerCommands {
 
   /**
    * Runs the command that a text consists of, instead of sending it. For integrations, the text stays until they have
-   * taken it.
+   * taken it. As long as nobody knows whether the text is a command, it waits, and `submit` is called then.
    */
-  tryRun(plainText: string, text: ComposerText): boolean {
+  tryRun(plainText: string, text: ComposerText, submit: () => void): boolean {
     const chatId = this.setting.chatId();
+    if (!this.listed() && COMMAND.test(plainText)) {
+      void this.submitOnceListed(text, submit);
+      return true;
+    }
     const meant = parseSlashCommand(plainText, this.offered());
     if (meant && this.runOwn(meant.command, text, meant.text)) {
       return true;
@@ -102,6 +115,26 @@ export class ComposerCommands {
       void this.clearAfter(isDone, chatId, text);
     }
     return true;
+  }
+
+  /** Does nothing when the text was changed, or another chat opened, meanwhile. */
+  private async submitOnceListed(text: ComposerText, submit: () => void): Promise<void> {
+    const chatId = this.setting.chatId();
+    if (this.isWaiting()) {
+      return;
+    }
+    const written = text.markdown();
+    await this.waitingChatIds.during([chatId ?? ''], async () =>
+      this.directory?.load(this.integrationsChatId()),
+    );
+    if (this.lifetime.destroyed || this.setting.chatId() !== chatId || text.markdown() !== written) {
+      return;
+    }
+    if (this.listed()) {
+      submit();
+    } else {
+      this.feedback.showError(NOT_LISTED);
+    }
   }
 
   /** Clears the command from the composer once it has worked, unless the text was changed meanwhile. */

@@ -21,9 +21,9 @@ export interface OfferedCommand {
 
 /** The commands that a chat offers or, without a chat id, those of the whole org. */
 export interface SlashCommands {
-  /** The commands loaded so far. `computed` may call this. */
-  of(chatId: string | undefined): readonly OfferedCommand[];
-  load(chatId: string | undefined): void;
+  /** Undefined until they have been loaded. `computed` may call this. */
+  of(chatId: string | undefined): readonly OfferedCommand[] | undefined;
+  load(chatId: string | undefined): Promise<void>;
   /** Resolves to whether the integration took the command. A failure has been reported by then. */
   run(chatId: string, command: string, text: string): Promise<boolean>;
 }

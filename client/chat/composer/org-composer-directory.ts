@@ -34,11 +34,10 @@ export class OrgComposerDirectory implements ComposerDirectory {
 
   readonly slashCommands: SlashCommands = {
     of: (chatId) =>
-      (chatId ? this.store.channelSlashCommands(chatId) : this.store.slashCommands()).map((command) =>
+      (chatId ? this.store.channelSlashCommands(chatId) : this.store.slashCommands())?.map((command) =>
         this.toOffer(command),
       ),
-    load: (chatId) =>
-      void (chatId ? this.store.loadChannelSlashCommands(chatId) : this.store.loadSlashCommands()),
+    load: (chatId) => (chatId ? this.store.loadChannelSlashCommands(chatId) : this.store.loadSlashCommands()),
     run: (chatId, command, text) => this.store.invokeSlashCommand(chatId, { command, text }),
   };
 

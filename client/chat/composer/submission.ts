@@ -34,7 +34,7 @@ export class Submission {
     }
     const plainText = editor.plainText();
     const isAlone = this.enclosures.shown().length === 0;
-    if (this.commands.tryRun(plainText, this.text)) {
+    if (this.commands.tryRun(plainText, this.text, () => this.submit())) {
       return;
     }
     const hasSomething = plainText || !isAlone || isEdit;

@@ -6,7 +6,7 @@ import { ChatPage, member, person } from '../testing/chat-page';
 
 describe('slash commands', () => {
   let page: ChatPage;
-  const offered = (chatId = 'c') => page.store.channelSlashCommands(chatId).map(({ command }) => command);
+  const offered = (chatId = 'c') => page.store.channelSlashCommands(chatId)?.map(({ command }) => command);
   const path = (chatId: string) => `channels/${chatId}/slashCommands`;
   const answer = async (end: string, ...commands: string[]) => {
     page.answer(

@@ -18,7 +18,6 @@ import { ChatSocketFeed } from './socket/chat-socket-feed';
 
 /** The key of the org's own list, where chats have their id. */
 const ORG = '';
-const NONE: readonly SlashCommand[] = [];
 
 const FAILURES: Readonly<Record<number, string>> = {
   403: "You don't have permission to use this command.",
@@ -46,7 +45,7 @@ export class SlashCommands {
         chatId === ORG ? this.api.getSlashCommands() : this.api.getChannelSlashCommands(chatId),
       write: (commands, [chatId = ORG]) =>
         patchState(state, ({ slashCommands }) => ({
-          slashCommands: new Map(slashCommands).set(chatId, commands ?? NONE),
+          slashCommands: new Map(slashCommands).set(chatId, commands ?? []),
         })),
       failure: 'There was an error loading slash commands.',
       isShown: (chatId) => views.chatIds.has(chatId),
@@ -57,9 +56,10 @@ export class SlashCommands {
   readonly loadSlashCommands = (): Promise<void> => this.lists.load(ORG);
   readonly loadChannelSlashCommands = (chatId: string): Promise<void> => this.lists.load(chatId);
 
-  readonly slashCommands = (): readonly SlashCommand[] => this.channelSlashCommands(ORG);
-  readonly channelSlashCommands = (chatId: string): readonly SlashCommand[] =>
-    this.store.state.slashCommands().get(chatId) ?? NONE;
+  /** Undefined until they have been loaded. */
+  readonly slashCommands = (): readonly SlashCommand[] | undefined => this.channelSlashCommands(ORG);
+  readonly channelSlashCommands = (chatId: string): readonly SlashCommand[] | undefined =>
+    this.store.state.slashCommands().get(chatId);
 
   /** Resolves to whether the app took the command. A toast has reported a failure by then. */
   readonly invokeSlashCommand = async (

@@ -65,7 +65,7 @@ export class SampleDirectory implements ComposerDirectory {
       },
       { command: '/remind', description: 'Remind somebody', match: { avatarName: 'Remind', avatarColor: 7 } },
     ],
-    load: () => undefined,
+    load: () => Promise.resolve(),
     run: (_chatId, _command, text) => Promise.resolve(text !== 'fail'),
   };
 
