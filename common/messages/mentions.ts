@@ -1,3 +1,4 @@
+import { codePieces } from './code-pieces';
 import { DeltaOperation, insertsOf } from './delta';
 import { readablePart } from './readable-part';
 
@@ -13,6 +14,13 @@ export const isBroadcast = (id: string) => ['all', 'channel', 'here'].includes(i
 /** The text without escaped characters, which must not begin or end a token. */
 export function withoutEscapes(text: string): string {
   return readablePart(text).replace(/\\[^]/g, '  ');
+}
+
+/** The text in which people are meant: what stands in code, "<@channel>" say, calls nobody. */
+export function withoutCode(text: string): string {
+  return codePieces(readablePart(text))
+    .map((piece) => (piece.kind === 'text' ? piece.text : ' '))
+    .join('');
 }
 
 export interface ExtractedMentions {

@@ -6,7 +6,7 @@ import type {
   ReadInformationResponse,
 } from '@client/core/records/chat-records';
 import http from 'node:http';
-import { afterAll, beforeAll, beforeEach, describe, expect, it } from 'vitest';
+import { afterAll, beforeAll, beforeEach, describe, expect, it, onTestFinished, vi } from 'vitest';
 
 import { RunningService } from '../service';
 import { startForTest } from '../testing';
@@ -209,13 +209,35 @@ describe('posting', () => {
       .toBe(0);
   });
 
-  it('adds reactions up by emoji and drops those without people', async () => {
+  it('calls after an edit only whom a new mention means', async () => {
+    const others = await ann.makeChannel(space, { memberUserIds: [ben.userId, mara.userId] });
+    const online = vi.spyOn(service.context.events, 'onlineUserIds').mockReturnValue(new Set([ben.userId]));
+    onTestFinished(() => online.mockRestore());
+    const called = async () =>
+      Promise.all([ben, mara].map(async (one) => (await unreadOf(one, others)).unreadMentionCount));
+    await ann.post(others, 'Lnuch? <@here> `<@channel>`');
+    expect(await called()).toEqual([1, 0]);
+
+    const { id } = await ann.newest(others);
+    const edit = async (text: string) => {
+      await ann.send('PUT', `${others}/messages/${id}`, { body: [{ type: 'TextMessageBlock', text }] });
+      return called();
+    };
+    online.mockReturnValue(new Set([mara.userId]));
+    expect(await edit('Lunch? <@here>')).toEqual([1, 0]);
+    expect(await edit(`Lunch? <@here> <@${mara.userId}>`)).toEqual([1, 1]);
+    expect(await edit(`Lunch? <@${mara.userId}>`)).toEqual([0, 1]);
+    expect(await edit('```\n<@channel>\n```')).toEqual([0, 0]);
+  });
+
+  it('adds reactions up by emoji, each person once in whatever skin tone, and drops those without people', async () => {
     await ann.post(channel, 'Done');
     const { id } = await ann.newest(channel);
     const path = `${channel}/messages/${id}/reactions`;
     await ann.send('PUT', path, { emoji: ':tada:' });
     await ben.send('PUT', path, { emoji: ':tada:' });
     await ben.send('PUT', path, { emoji: ':+1::skin-tone-3:' });
+    await ben.send('PUT', path, { emoji: ':+1:' });
     await ben.send('DELETE', `${path}?emoji=${encodeURIComponent(':+1::skin-tone-3:')}`);
     expect((await ann.newest(channel)).reactions).toMatchObject([
       { emoji: ':tada:', userIds: [ann.userId, ben.userId] },
@@ -274,6 +296,28 @@ describe('direct messages', () => {
     expect(await listed()).toBe(true);
     expect(await unreadOf(ben, id)).toMatchObject({ unreadMessageCount: 1, unreadMentionCount: 1 });
     expect((await mara.post(`internalchats/${id}`, 'Hi')).status).toBe(404);
+  });
+
+  it('mean everybody in them, also in their threads', async () => {
+    const { id } = await ann.send('POST', 'internalchats', { type: 'Direct', memberUserIds: [ben.userId] });
+    await ann.post(`internalchats/${id}`, 'parent');
+    await ben.send('PUT', 'user/internalchats/globalNotificationSettings', {
+      notificationSetting: 'MentionsAndDms',
+    });
+    const thread = await ann.send('POST', 'internalchats', {
+      type: 'Thread',
+      name: 'More',
+      parentChannelId: id,
+      parentMessageId: (await ann.newest(`internalchats/${id}`)).id,
+    });
+    await ann.post(`internalchats/${thread.id}`, 'inside');
+    expect(await unreadOf(ben, thread.id)).toMatchObject({ unreadMessageCount: 1, unreadMentionCount: 1 });
+    await expect
+      .poll(() => ben.heardOf('PushNotification').map(({ message }) => message))
+      .toEqual(['parent', 'inside']);
+    await ben.send('PUT', 'user/internalchats/globalNotificationSettings', {
+      notificationSetting: 'AllMessages',
+    });
   });
 
   it('leave the lists of whoever wants that after a while, except what they have not read', async () => {

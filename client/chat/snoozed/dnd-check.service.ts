@@ -7,7 +7,7 @@ import { UserGroupsFacade } from '@client/orgs/groups/user-groups.facade';
 import { HalvioOnlineUserFacade } from '@client/orgs/presence/halvio-online-user.facade';
 import { UsersFacade } from '@client/orgs/users/users.facade';
 import { parseDelta } from '@common/messages/delta';
-import { extractMentions } from '@common/messages/mentions';
+import { extractMentions, withoutCode } from '@common/messages/mentions';
 
 import { ChannelMentionGroupsFacade } from '../mentions/channel-mention-groups.facade';
 
@@ -47,7 +47,7 @@ export class DndCheckService {
   }
 
   private mentionedIds(text: string, chat: InternalChat, others: readonly ChatMembership[]): string[] {
-    const mentions = extractMentions(parseDelta(text) ?? text);
+    const mentions = extractMentions(parseDelta(text) ?? withoutCode(text));
     const otherIds = others.map(({ user }) => user.id);
     if (mentions.hasChannelMention) {
       return otherIds;

@@ -19,7 +19,7 @@ import { mayForceNotification } from '../notifications/force';
 import { chatPaths } from '../paths';
 import { messagePage } from '../queries';
 import { announceUnreadSince } from '../reading/unread';
-import { mentionedIn, saveMentions } from './mentions';
+import { mentionedAfterEdit, saveMentions } from './mentions';
 import { findMessages, requireMessage, saveEditedMessage, saveMessage } from './message';
 import { announceChangedMessage, contentOf, deleteMessage, isWrittenBody, postMessage } from './posting';
 
@@ -121,7 +121,7 @@ export function messageRoutes(on: Endpoints): void {
       editedDateTime: nextTime(),
     };
     saveEditedMessage(context.db, edited);
-    saveMentions(context, edited, mentionedIn(context, chat, edited));
+    saveMentions(context, edited, mentionedAfterEdit(context, chat, message, edited));
     announceChangedMessage(call, chat, edited.id);
     announceUnreadSince(call, chat.id, message.createdDateTime);
     followMessage(call, chat, edited.id);
@@ -174,6 +174,8 @@ export function requireMayPost(call: Call, opened: OpenChat, isForced = false): 
 const isEmojiCode = (value: unknown): value is string =>
   isText(value) && /^:[^\s:]{1,100}:(:[\w-]+:)?$/.test(value);
 
+const withoutTone = (emoji: string) => emoji.replace(/:skin-tone-\d:$/, '');
+
 function reactionRoutes(on: Endpoints): void {
   const path = chatPaths('/messages/:messageId/reactions');
 
@@ -189,10 +191,14 @@ function reactionRoutes(on: Endpoints): void {
     const emoji = required(fields.emoji, 'emoji');
     const emojiGroupTimestamp = fields.emojiGroupTimestamp ?? nextTime();
     const reactions = message.reactions ?? [];
-    const same = reactions.find((reaction) => reaction.emoji === emoji);
-    if (same?.userIds.includes(userId)) {
+    // All skin tones of an emoji count as one reaction.
+    const isTaken = reactions.some(
+      (reaction) => withoutTone(reaction.emoji) === withoutTone(emoji) && reaction.userIds.includes(userId),
+    );
+    if (isTaken) {
       return;
     }
+    const same = reactions.find((reaction) => reaction.emoji === emoji);
     const changed: ChatMessage = {
       ...message,
       reactions: same

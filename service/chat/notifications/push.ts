@@ -36,7 +36,7 @@ export function pushMessage(work: Work, posted: Posted, members: readonly Reader
   const ofChannel = chatSettingsOf(context.db, channel.id);
   const text = notificationText(work, posted);
   for (const { userId, personId } of members) {
-    const isMeant = chat.type === 'Direct' || mentioned.includes(userId);
+    const isMeant = channel.type === 'Direct' || mentioned.includes(userId);
     const global = globalSettingsOf(context, userId);
     const own = ofChat.get(userId);
     const parent = ofChannel.get(userId);

@@ -26,6 +26,8 @@ interface UnreadRow {
   readonly chat_id: string;
   readonly parent_id: string | null;
   readonly type: ChatTypes;
+  /** Also in its threads. */
+  readonly is_direct: number;
   readonly read_at: string;
   readonly messages: number;
   readonly mentions: number;
@@ -38,6 +40,8 @@ interface UnreadRow {
 const SELECT_UNREAD = `
   WITH marks AS (
     SELECT chats.org_id, memberships.user_id, chats.id AS chat_id, parent_id, type,
+      EXISTS (SELECT 1 FROM chats AS channels
+        WHERE channels.id = coalesce(chats.parent_id, chats.id) AND channels.type = 'Direct') AS is_direct,
       coalesce(read_marks.read_at, joined_at) AS read_at
     FROM memberships JOIN chats ON members_id = place_id
       LEFT JOIN read_marks ON read_marks.chat_id = chats.id AND read_marks.user_id = memberships.user_id
@@ -62,7 +66,7 @@ const toUnread = (row: UnreadRow): Unread => ({
     lastReadDateTime: row.read_at,
     unreadMessageCount: row.messages,
     // In a direct message, every message counts as a mention.
-    unreadMentionCount: row.type === 'Direct' ? row.messages : row.mentions,
+    unreadMentionCount: row.is_direct ? row.messages : row.mentions,
   },
 });
 

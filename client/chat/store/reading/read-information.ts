@@ -1,4 +1,3 @@
-import { ChatTypes } from '@client/core/records/chat-enums';
 import { ReadInformationResponse } from '@client/core/records/chat-records';
 
 /** What the signed-in person has read of a chat. */
@@ -11,27 +10,16 @@ export interface ReadInformation {
   readonly unreadMentionCount: number;
 }
 
-export function toReadInformation(
-  response: ReadInformationResponse,
-  chatType: ChatTypes | undefined,
-): ReadInformation {
+export function toReadInformation(response: ReadInformationResponse): ReadInformation {
   const { internalChatId: id, parentChannelId, lastReadDateTime } = response;
   const { unreadMessageCount, unreadMentionCount } = response;
-  return countedFor(chatType, {
+  return {
     id,
     parentChannelId,
     lastReadDateTime,
     unreadMessageCount: unreadMessageCount ?? 0,
     unreadMentionCount: unreadMentionCount ?? 0,
-  });
-}
-
-/** In a direct message every unread message counts as a mention. */
-export function countedFor(chatType: ChatTypes | undefined, information: ReadInformation): ReadInformation {
-  const { unreadMessageCount, unreadMentionCount } = information;
-  return chatType === ChatTypes.Direct && unreadMentionCount !== unreadMessageCount
-    ? { ...information, unreadMentionCount: unreadMessageCount }
-    : information;
+  };
 }
 
 export function isUnread({ unreadMessageCount, unreadMentionCount }: ReadInformation): boolean {

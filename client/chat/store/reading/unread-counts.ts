@@ -11,11 +11,12 @@ import {
   withoutIds,
 } from '@client/core/facade/collection-state';
 import { Loader } from '@client/core/facade/loader';
+import { ChatTypes } from '@client/core/records/chat-enums';
 import { ReadInformationResponse } from '@client/core/records/chat-records';
 
 import { ChatStore } from '../chat-store';
 import { ChatSocketHandlers } from '../socket/chat-socket';
-import { ReadInformation, countedFor, toReadInformation } from './read-information';
+import { ReadInformation, toReadInformation } from './read-information';
 
 /** Keeps what is unread: by chat in this org, as totals for the person's other orgs. */
 export class UnreadCounts {
@@ -38,10 +39,9 @@ export class UnreadCounts {
       read: ([chatId = '']) => this.api.getChannelReadInformations(chatId),
       held: (chatId) => state.unreads().entityMap.get(chatId),
       write: (information, [chatId = '']) => {
-        const chat = store.chat(chatId);
         // It may have been closed meanwhile.
-        if (chat) {
-          this.put([{ ...toReadInformation(information, chat.type), id: chatId }]);
+        if (store.chat(chatId)) {
+          this.put([this.counted({ ...toReadInformation(information), id: chatId })]);
         }
       },
       failure: 'There was an error getting channel unread count.',
@@ -68,13 +68,12 @@ export class UnreadCounts {
   readonly socketHandlers: ChatSocketHandlers = {
     InternalChatReadInformationUpdated: ({ orgId, ...information }) => {
       if (this.isOfThisOrg(orgId)) {
-        const chatType = this.store.chat(information.internalChatId)?.type;
-        this.put([toReadInformation(information, chatType)]);
+        this.put([this.counted(toReadInformation(information))]);
       }
     },
     InternalChatReadInformationsBulkUpdated: ({ orgId, readInformations }) => {
       if (this.isOfThisOrg(orgId)) {
-        this.put(readInformations.map((information) => toReadInformation(information, information.chatType)));
+        this.put(readInformations.map((information) => this.counted(toReadInformation(information))));
       }
     },
   };
@@ -89,7 +88,7 @@ export class UnreadCounts {
    */
   recount(): void {
     patchState(this.store.state, ({ unreads }) => ({
-      unreads: withEach(unreads, (one) => countedFor(this.store.chat(one.id)?.type, one)),
+      unreads: withEach(unreads, (one) => this.counted(one)),
     }));
   }
 
@@ -106,7 +105,7 @@ export class UnreadCounts {
       const isGone = (id: string) => before.entityMap.has(id) && !unreads.entityMap.has(id);
       const received = list
         .filter(({ internalChatId }) => !isGone(internalChatId))
-        .map((one) => toReadInformation(one, this.store.chat(one.internalChatId)?.type));
+        .map((one) => this.counted(toReadInformation(one)));
       // `withEntities` keeps the first record of each id, so the newer ones come first.
       return { unreads: withEntities(unreads, [...newer, ...received]) };
     });
@@ -137,6 +136,15 @@ export class UnreadCounts {
         ),
       };
     });
+  }
+
+  /** In a direct message and its threads every unread message counts as a mention. */
+  private counted(information: ReadInformation): ReadInformation {
+    const { id, parentChannelId, unreadMessageCount, unreadMentionCount } = information;
+    return this.store.chat(parentChannelId ?? id)?.type === ChatTypes.Direct &&
+      unreadMentionCount !== unreadMessageCount
+      ? { ...information, unreadMentionCount: unreadMessageCount }
+      : information;
   }
 
   private isOfThisOrg(orgId: string): boolean {

@@ -33,6 +33,10 @@ export class ReactionCommands {
   async add(chatId: string, { id, reactions = [] }: ChatMessage, emoji: string): Promise<void> {
     const baseName = baseNameOf(emoji);
     const group = reactions.filter((reaction) => baseNameOf(reaction.emoji) === baseName);
+    const me = this.auth.currentUserId() ?? '';
+    if (group.some(({ userIds }) => userIds.includes(me))) {
+      return;
+    }
     if (group.length) {
       const [first] = group.flatMap(({ emojiGroupTimestamp }) => emojiGroupTimestamp ?? []).sort();
       await this.join(chatId, id, baseName, first);
