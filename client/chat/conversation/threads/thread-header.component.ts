@@ -1,10 +1,10 @@
 import { CdkMenu, CdkMenuItem, CdkMenuTrigger } from '@angular/cdk/menu';
-import { Component, booleanAttribute, computed, inject, input } from '@angular/core';
+import { Component, booleanAttribute, computed, effect, inject, input, untracked } from '@angular/core';
 import { MatTooltip } from '@angular/material/tooltip';
 
 import { AuthFacade } from '@client/core/auth/auth.facade';
 import { Features } from '@client/core/features/features';
-import { InternalChatMemberRole } from '@client/core/records/chat-enums';
+import { ChatTypes, InternalChatMemberRole } from '@client/core/records/chat-enums';
 import { InternalChat } from '@client/core/records/chat-records';
 import { ButtonNameDirective } from '@client/ui-kit/button/button-name.directive';
 import { ButtonComponent } from '@client/ui-kit/button/button.component';
@@ -52,7 +52,7 @@ export class ThreadHeaderComponent {
   readonly isCreatingThread = input(false, { transform: booleanAttribute });
 
   protected readonly context = inject(ChannelContext);
-  private readonly jumps = inject(MessageJumps);
+  protected readonly jumps = inject(MessageJumps);
   private readonly chats = inject(HalvioDataState);
   private readonly store = inject(HalvioFacade);
   private readonly dialogs = inject(DialogService);
@@ -74,9 +74,15 @@ export class ThreadHeaderComponent {
     inject(Features).at('threadCommands'),
     () => this.thread() as InternalChat,
   );
-  protected readonly parent = computed(() =>
-    this.chats.channelMap().get(this.thread()?.parentChannelId ?? ''),
-  );
+  /** The message that the thread was started on, unless it is deleted. */
+  protected readonly source = computed(() => {
+    const { parentChannelId: chatId, parentMessageId: messageId } = this.thread() ?? {};
+    const chat = this.chats.channelMap().get(chatId ?? '');
+    const isDeleted = this.chats.referencedMessageMap().get(messageId ?? '')?.body[0]?.isDeleted;
+    return chat && messageId && !isDeleted
+      ? { chatId: chat.id, messageId, isDirect: chat.type === ChatTypes.Direct }
+      : undefined;
+  });
   private readonly role = computed(
     () => this.thread()?.memberships?.find(({ user }) => user.id === this.userId())?.role,
   );
@@ -87,16 +93,18 @@ export class ThreadHeaderComponent {
     () => this.canArchive() || this.role() === InternalChatMemberRole.Administrator,
   );
 
+  constructor() {
+    effect(() => {
+      const { messageId, chatId } = this.source() ?? {};
+      if (messageId && chatId) {
+        untracked(() => void this.chats.loadReferenceMessage(messageId, chatId));
+      }
+    });
+  }
+
   protected rename(): void {
     const { id: threadId, name } = this.thread() ?? {};
     void this.dialogs.open(RenameThreadComponent, { data: { threadId, name } });
-  }
-
-  protected jumpToSource(): void {
-    const [parent, messageId] = [this.parent(), this.thread()?.parentMessageId];
-    if (parent && messageId) {
-      void this.jumps.jump(this.context, { chatId: parent.id, messageId });
-    }
   }
 
   protected archive(): void {
