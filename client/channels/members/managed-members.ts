@@ -6,6 +6,8 @@ import { GroupType, UserGroup } from '@client/core/records/people-records';
 import { sortByText } from '@client/core/utils/sorting';
 import { UserGroupUtils } from '@client/orgs/groups/user-group-utils';
 import { OrgUser, hasJoined } from '@client/orgs/users/org-user';
+import { personTexts } from '@client/orgs/users/person-fields';
+import { holdsWords, searchWords } from '@client/ui-kit/mentions/search-words';
 import { TableSort } from '@client/ui-kit/table/table-config';
 import { MemberRole } from '@common/people/member-roles';
 
@@ -86,12 +88,8 @@ export function groupRows(
 
 /** The rows whose name or e-mail address contains the text. */
 export function withText(rows: readonly MemberRow[], text: string): readonly MemberRow[] {
-  const wanted = text.toLowerCase();
-  return wanted
-    ? rows.filter(({ user: { firstName, lastName, fullName, email } }) =>
-        [firstName, email, lastName, fullName].some((value) => value?.toLowerCase().includes(wanted)),
-      )
-    : rows;
+  const words = searchWords(text);
+  return words.length ? rows.filter(({ user }) => holdsWords(words, ...personTexts(user))) : rows;
 }
 
 /** Sorts the rows. They arrive by name, and rows with equally many groups stay in that order. */

@@ -58,6 +58,7 @@ import { MessageJump } from './scroll/message-jump';
 import { ReadingPlace } from './scroll/reading-place';
 import { ThreadHeaderComponent } from './threads/thread-header.component';
 import { ThreadWelcomeComponent } from './threads/thread-welcome.component';
+import { UnsavedEdits } from './message/edit/unsaved-edits';
 import { announceNewMessages } from './view/announce-new-messages';
 import { giveWayToJumps } from './view/give-way-to-jumps';
 import { ComposerSetting } from './view/composer-setting';
@@ -113,6 +114,7 @@ export class ChannelComponent extends BasePageComponent {
   private readonly presence = inject(HalvioOnlineUserFacade);
   private readonly perf = inject(PerfLogger);
   private readonly snoozed = inject(DndQuestion);
+  private readonly edits = inject(UnsavedEdits);
 
   protected readonly icons = { ArrowSmall_Down, ArrowSmall_Up };
 
@@ -325,7 +327,9 @@ export class ChannelComponent extends BasePageComponent {
   private startConversation(): void {
     const [draftKey, chatId] = [this.shown.draftKey(), this.shown.chatId()];
     untracked(() => {
-      this.editingMessageId.set(undefined);
+      // Whoever was changing a message goes on with that, unless they come for another one.
+      const isLed = !chatId || this.jump.leads(chatId);
+      this.editingMessageId.set(isLed ? undefined : this.edits.begunIn(chatId));
       if (!draftKey) {
         return;
       }
@@ -334,7 +338,7 @@ export class ChannelComponent extends BasePageComponent {
         this.sending.answer(undefined);
       }
       this.focusComposer();
-      if (!chatId || !this.jump.leads(chatId)) {
+      if (!chatId || !isLed) {
         this.place.toNewest();
       }
       if (chatId && this.context.isPrimary && this.shown.isChannelMode()) {

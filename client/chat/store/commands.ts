@@ -1,10 +1,14 @@
+import type { HttpContext } from '@angular/common/http';
 import { inject } from '@angular/core';
 
 import { Feedback } from '@client/core/feedback/feedback';
+import { isTransientFailure } from '@client/core/http/http-errors';
+import { withRetry } from '@client/core/http/retry-context';
 import { Senders } from '@client/core/http/senders';
 import { InternalChat } from '@client/core/records/chat-records';
 
 import { ChatStore } from './chat-store';
+import { askBriefly } from './messages/posting/ask-briefly';
 
 export interface Command<Result = unknown> {
   readonly request: () => Promise<Result>;
@@ -13,6 +17,16 @@ export interface Command<Result = unknown> {
   readonly success?: string | ((result: Result) => string);
   /** Changes the store after the request has succeeded. */
   readonly apply?: (result: Result) => void;
+}
+
+/** Something new that the person makes. */
+export interface Creation<Entity> {
+  readonly post: () => Promise<string | undefined>;
+  /** What the store holds of the kind. */
+  readonly known: readonly Entity[];
+  readonly readAll: (context: HttpContext) => Promise<readonly Entity[]>;
+  /** Whether a record that wasn't known before is the new one. */
+  readonly isMeant: (record: Entity) => boolean;
 }
 
 /**
@@ -46,6 +60,31 @@ export class Commands {
       this.feedback.showSuccess(typeof success === 'string' ? success : success(result));
     }
     return result;
+  }
+
+  /**
+   * Resolves to the id of the new record, also when the answer was lost: whoever tried again would have it twice.
+   */
+  async create<Entity extends { readonly id: string }>({
+    post,
+    known,
+    readAll,
+    isMeant,
+  }: Creation<Entity>): Promise<string | undefined> {
+    const asSender = this.senders.fixed();
+    const before = new Set(known.map(({ id }) => id));
+    try {
+      return await asSender(post);
+    } catch (error) {
+      const all = isTransientFailure(error)
+        ? await askBriefly(() => asSender(() => readAll(withRetry(false)))).catch(() => [])
+        : [];
+      const made = all.find((record) => !before.has(record.id) && isMeant(record));
+      if (made) {
+        return made.id;
+      }
+      throw error;
+    }
   }
 
   /** Runs a command on a chat; nothing is sent if the store doesn't hold it. */

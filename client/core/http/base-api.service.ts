@@ -168,7 +168,7 @@ export abstract class BaseApiService {
     const pathOf = (id: string) => `${path}/${encodeURIComponent(id)}`;
     return {
       getById: (id: string) => this.getById<T>(path, id, { params: params.getById }),
-      get: () => this.get<T[]>(path, { params: params.get }),
+      get: (context?: HttpContext) => this.get<T[]>(path, { params: params.get, context }),
       post: (body: Partial<T>) => this.post(path, body, { ...writing, returnLocationHeader: true }),
       put: (id: string, body: T) => this.put<T>(pathOf(id), body, writing),
       patch: (id: string, body: Partial<T>) => this.patch<T>(pathOf(id), body, writing),

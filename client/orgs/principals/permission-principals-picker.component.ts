@@ -24,7 +24,7 @@ const isSameList = (one: readonly string[], other: readonly string[]) =>
     <vyn-tiptap-chip-list-input
       sortBy="displayName"
       [placeholder]="hasGroups() ? 'Search for people or groups' : 'Search for people'"
-      [searchProperties]="['firstName', 'lastName', 'email', 'name']"
+      [searchProperties]="['searchedText']"
       [items]="items()"
       [selectedItems]="chips()"
       [toMentionMatch]="toMentionMatch()"

@@ -1,6 +1,7 @@
 import { UserGroup } from '@client/core/records/people-records';
 
 import { OrgUser } from '../users/org-user';
+import { personTexts } from '../users/person-fields';
 
 /** A person or user group that has a permission. */
 export type Principal =
@@ -8,37 +9,33 @@ export type Principal =
       readonly kind: 'User';
       readonly id: string;
       readonly displayName: string;
-      readonly firstName?: string;
-      readonly lastName?: string;
-      readonly email?: string;
+      readonly searchedText: string;
       readonly user: OrgUser;
     }
   | {
       readonly kind: 'Group';
       readonly id: string;
       readonly displayName: string;
-      readonly name: string;
+      readonly searchedText: string;
       readonly group: UserGroup;
     };
 
 export const principalKey = ({ kind, id }: Pick<Principal, 'kind' | 'id'>) => `${kind}:${id}`;
 
 export function userPrincipal(user: OrgUser): Principal {
-  const { id, displayName, fullName, firstName, lastName, email } = user;
+  const { id, displayName, fullName, email } = user;
   return {
     kind: 'User',
     id,
     displayName: displayName || fullName || email || '',
-    firstName,
-    lastName,
-    email,
+    searchedText: personTexts(user).join(' '),
     user,
   };
 }
 
 export function groupPrincipal(group: UserGroup): Principal {
   const { id, name } = group;
-  return { kind: 'Group', id, displayName: name, name, group };
+  return { kind: 'Group', id, displayName: name, searchedText: name, group };
 }
 
 /**

@@ -11,6 +11,7 @@ import { ChatSection } from '@client/core/records/chat-records';
 import { UserGroupUtils } from '@client/orgs/groups/user-group-utils';
 import { OrgsFacade } from '@client/orgs/org/orgs.facade';
 import { OrgUser } from '@client/orgs/users/org-user';
+import { PERSON_FIELDS } from '@client/orgs/users/person-fields';
 import { UsersFacade } from '@client/orgs/users/users.facade';
 import { ChipListInputComponent } from '@client/ui-kit/chip-list/chip-list-input.component';
 import { ClosingAction } from '@client/ui-kit/dialog/closing-action';
@@ -53,7 +54,7 @@ const MOST_MEMBERS = 8;
             shouldAutoFocus
             sortBy="displayName"
             maxItemsErrorMessage="Please select between 1 and 8 users"
-            [searchProperties]="['firstName', 'lastName', 'email']"
+            [searchProperties]="searchedFields"
             [maxItems]="mostMembers"
             [items]="people()"
             [toMentionMatch]="toMentionMatch()"
@@ -80,6 +81,7 @@ export class CreateDmDialogComponent extends BasePageComponent {
   private readonly connections = inject(OrgsFacade).activeExternalConnections;
 
   protected readonly action = new ClosingAction();
+  protected readonly searchedFields = PERSON_FIELDS;
   protected readonly mostMembers = MOST_MEMBERS;
   protected readonly sections = computed(() =>
     (this.data.spaceMap().get('')?.sections ?? []).filter(

@@ -4,6 +4,7 @@ import { SpaceDetailsComponent } from '@client/chat/space-details/space-details.
 import { HalvioDataState } from '@client/chat/state/halvio-data-state';
 import { ClosingAction } from '@client/ui-kit/dialog/closing-action';
 import { DialogComponent } from '@client/ui-kit/dialog/dialog.component';
+import { Whereabouts } from '@client/ui-kit/dialog/whereabouts';
 
 /** Creates a space, which the left bar then shows. */
 @Component({
@@ -27,12 +28,14 @@ export class CreateSpaceDialogComponent {
   protected readonly action = new ClosingAction();
 
   private readonly data = inject(HalvioDataState);
+  private readonly whereabouts = inject(Whereabouts);
   private readonly details = viewChild.required(SpaceDetailsComponent);
 
   protected create(): void {
+    const isStillThere = this.whereabouts.remember();
     void this.action.run(async () => {
       const spaceId = await this.details().saveSpace();
-      if (spaceId) {
+      if (spaceId && isStillThere()) {
         this.data.setCurrentSpace(spaceId);
       }
       return spaceId;

@@ -107,24 +107,19 @@ function createDirectMessage(call: Call): string {
   if (known.length < people.length || people.length > MOST_PEOPLE) {
     throw badRequest(`A direct message is for you and up to ${MOST_PEOPLE - 1} people of this organization.`);
   }
-  const existing = findDirectMessage(db, caller.orgId, people);
-  if (existing) {
-    db.run(
-      'UPDATE memberships SET is_hidden = 0 WHERE place_id = ? AND user_id = ?',
-      existing.id,
-      caller.userId,
-    );
-    return existing.id;
-  }
-  if (!connectionsAllow(context, people, 'allowDirectMessages')) {
+  const isNew = !findDirectMessage(db, caller.orgId, people);
+  if (isNew && !connectionsAllow(context, people, 'allowDirectMessages')) {
     throw forbidden('The connection between the organizations doesn’t allow direct messages.');
   }
   const chat = directMessageOf(call, caller.orgId, people, caller.userId);
+  db.run('UPDATE memberships SET is_hidden = 0 WHERE place_id = ? AND user_id = ?', chat.id, caller.userId);
   const isWithApp = usersByIds(context, people).some(({ userType }) => userType === 'IntegrationBot');
-  const section = isWithApp
-    ? sectionsOf(db, caller.userId).find(({ isAppsSection }) => isAppsSection)?.id
-    : chatSectionId;
-  addToSection(call, caller.userId, section ?? '', chat.id);
+  if (!isWithApp) {
+    addToSection(call, caller.userId, chatSectionId ?? '', chat.id);
+  } else if (isNew) {
+    const section = sectionsOf(db, caller.userId).find(({ isAppsSection }) => isAppsSection);
+    addToSection(call, caller.userId, section?.id ?? '', chat.id);
+  }
   return chat.id;
 }
 

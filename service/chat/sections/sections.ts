@@ -149,7 +149,7 @@ export function setSectionChats(
 /** Puts a new chat into the section that the person chose. A default section shows it without being told. */
 export function addToSection(work: Work, userId: string, sectionId: string, chatId: string): void {
   const section = findSection(work.context.db, userId, sectionId);
-  if (section && (!section.isDefault || section.isAppsSection)) {
+  if (section && (!section.isDefault || section.isAppsSection) && !section.chatIds.includes(chatId)) {
     setSectionChats(work, userId, section, [...section.chatIds, chatId]);
   }
 }

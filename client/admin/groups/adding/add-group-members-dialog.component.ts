@@ -4,6 +4,7 @@ import { MAT_DIALOG_DATA } from '@angular/material/dialog';
 import { UserGroupUtils } from '@client/orgs/groups/user-group-utils';
 import { UserGroupsFacade } from '@client/orgs/groups/user-groups.facade';
 import { OrgUser } from '@client/orgs/users/org-user';
+import { PERSON_FIELDS } from '@client/orgs/users/person-fields';
 import { UsersFacade } from '@client/orgs/users/users.facade';
 import { ChipListInputComponent } from '@client/ui-kit/chip-list/chip-list-input.component';
 import { ClosingAction } from '@client/ui-kit/dialog/closing-action';
@@ -27,7 +28,7 @@ import { ElevatedAccess } from './elevated-access';
         placeholder="Search for teammates"
         shouldAutoFocus
         sortBy="displayName"
-        [searchProperties]="['firstName', 'lastName', 'email']"
+        [searchProperties]="searchedFields"
         [items]="people()"
         [toMentionMatch]="toMentionMatch()"
         [fromMentionMatch]="fromMentionMatch"
@@ -43,6 +44,7 @@ export class AddGroupMembersDialogComponent {
   private readonly users = inject(UsersFacade);
   private readonly access = inject(ElevatedAccess);
   protected readonly action = new ClosingAction();
+  protected readonly searchedFields = PERSON_FIELDS;
 
   private readonly members = computed(() => this.groups.groupMembershipsMap().get(this.groupId)?.memberships);
   protected readonly people = computed(() => {

@@ -7,6 +7,7 @@ it.each([
   ['*args, **kwargs', '\\*args, \\*\\*kwargs'],
   ['~~ ~~ and _ _', '\\~\\~ \\~\\~ and \\_ \\_'],
   ['_id and file_name', '\\_id and file\\_name'],
+  ['def __init__(self)', 'def \\_\\_init\\_\\_(self)'],
   ['a *b* _c d_ **e** ~~f~~', 'a *b* *c d* **e** ~~f~~'],
 ])('%s is written as %s', (typed, written) => {
   const editor = messageEditor('', PlainSigns);

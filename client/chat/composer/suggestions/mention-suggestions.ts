@@ -1,4 +1,5 @@
 import { OrgUser } from '@client/orgs/users/org-user';
+import { personNames, personTexts } from '@client/orgs/users/person-fields';
 import { Bullhorn_Fill } from '@client/ui-kit/icons/generated/Bullhorn_Fill';
 import { MentionMatch } from '@client/ui-kit/mentions/mention-match';
 import { holdsWords, namedFirst, searchWords } from '@client/ui-kit/mentions/search-words';
@@ -43,20 +44,13 @@ export function searchPeople(
 ): SuggestionItem[] {
   const words = searchWords(query);
   const found = people
-    .filter((person) => holdsWords(words, ...namesOf(person), person.email))
+    .filter((person) => holdsWords(words, ...personTexts(person)))
     .map((person) => ({ person, label: person.displayName ?? person.id }))
     .sort(byLabel);
-  return namedFirst(found, words, ({ person }) => namesOf(person))
+  return namedFirst(found, words, ({ person }) => personNames(person))
     .slice(0, SHOWN)
     .map(({ person, label }) => ({ ...match(person), id: person.id, label }));
 }
-
-const namesOf = ({ firstName, lastName, fullName, nickname }: OrgUser) => [
-  firstName,
-  lastName,
-  fullName,
-  nickname,
-];
 
 export function searchBroadcasts(query: string): SuggestionItem[] {
   return BROADCASTS.filter(({ label }) => label.includes(query.toLowerCase()));

@@ -44,7 +44,7 @@ export interface GrowingPlace {
         shouldAutoFocus
         sortBy="displayName"
         [placeholder]="hasGroups() ? 'Search for members or groups' : 'Search for members'"
-        [searchProperties]="searchProperties"
+        [searchProperties]="['searchedText']"
         [items]="items()"
         [toMentionMatch]="toMentionMatch()"
         [fromMentionMatch]="fromMentionMatch"
@@ -76,7 +76,6 @@ export class AddMembersComponent {
   protected readonly hasGroups = inject(LaunchDarklyFacade).hasFlag(FeatureFlag.EnableUserGroups);
   protected readonly action = new ClosingAction();
   protected readonly mostGroups = MOST_GROUPS;
-  protected readonly searchProperties = ['firstName', 'lastName', 'email', 'name'];
   protected readonly placeName = computed(() => this.place().kind.toLowerCase());
 
   protected readonly items = computed((): readonly AddableItem[] => [

@@ -1,5 +1,6 @@
 import { UserGroup } from '@client/core/records/people-records';
 import { OrgUser } from '@client/orgs/users/org-user';
+import { personTexts } from '@client/orgs/users/person-fields';
 
 import { isLiveMember } from '../../store/members/members';
 import { PlaceMembers } from '../place-members';
@@ -9,27 +10,29 @@ export const MOST_GROUPS = 25;
 /** Somebody or a group that can be added to a channel or space. */
 export type AddableItem = AddablePerson | AddableGroup;
 
-interface AddablePerson extends Pick<OrgUser, 'id' | 'firstName' | 'lastName' | 'email'> {
+interface AddablePerson {
+  readonly id: string;
   readonly kind: 'user';
   readonly displayName: string;
+  readonly searchedText: string;
   readonly user: OrgUser;
 }
 
-interface AddableGroup extends Pick<UserGroup, 'id' | 'name'> {
+interface AddableGroup {
+  readonly id: string;
   readonly kind: 'group';
   readonly displayName: string;
+  readonly searchedText: string;
   readonly group: UserGroup;
 }
 
 export function personItem(user: OrgUser): AddablePerson {
-  const { id, firstName, lastName, email, displayName, fullName } = user;
+  const { id, email, displayName, fullName } = user;
   return {
     id,
     kind: 'user',
     displayName: displayName || fullName || email || '',
-    firstName,
-    lastName,
-    email,
+    searchedText: personTexts(user).join(' '),
     user,
   };
 }
@@ -38,7 +41,7 @@ export const groupItem = (group: UserGroup): AddableGroup => ({
   id: group.id,
   kind: 'group',
   displayName: group.name,
-  name: group.name,
+  searchedText: group.name,
   group,
 });
 

@@ -3,6 +3,8 @@ import { ExternalConnection } from '@client/core/records/org-records';
 import { UserType } from '@client/core/records/people-records';
 import { sortByText } from '@client/core/utils/sorting';
 import { OrgUser } from '@client/orgs/users/org-user';
+import { personNames } from '@client/orgs/users/person-fields';
+import { holdsWords, searchWords } from '@client/ui-kit/mentions/search-words';
 import { MemberRole } from '@common/people/member-roles';
 
 import { ChatSectionUtils } from '../../state/chat-section-utils';
@@ -54,12 +56,8 @@ export function panelMembers(
 
 /** The members whose name or job title contains the text. */
 export function withWords(members: readonly PanelMember[], text: string): readonly PanelMember[] {
-  const wanted = text.toLowerCase();
-  return wanted
-    ? members.filter(({ user }) =>
-        [user?.fullName, user?.firstName, user?.lastName, user?.jobTitle].some((value) =>
-          value?.toLowerCase().includes(wanted),
-        ),
-      )
+  const words = searchWords(text);
+  return words.length
+    ? members.filter(({ user }) => holdsWords(words, ...personNames(user), user?.jobTitle))
     : members;
 }

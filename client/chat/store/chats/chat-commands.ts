@@ -7,6 +7,7 @@ import { AuthFacade } from '@client/core/auth/auth.facade';
 import { InternalChatMemberRole } from '@client/core/records/chat-enums';
 import { InternalChat } from '@client/core/records/chat-records';
 import { User } from '@client/core/records/people-records';
+import { Whereabouts } from '@client/ui-kit/dialog/whereabouts';
 
 import { ChatStore } from '../chat-store';
 import { Commands } from '../commands';
@@ -46,6 +47,7 @@ export class ChatCommands {
   private readonly api = inject(ChatsApi);
   private readonly members = inject(ChannelMembersApi);
   private readonly auth = inject(AuthFacade);
+  private readonly whereabouts = inject(Whereabouts);
   private readonly commands: Commands;
   private readonly threadStarts: ThreadStarts;
 
@@ -62,11 +64,18 @@ export class ChatCommands {
   /** Resolves to the new chat's id when the chat is in the store. */
   readonly createChannel = (asked: NewChat): Promise<string | undefined> => {
     const chat = withTrimmedName(asked);
-    return this.create(
-      chat,
-      isChannel(chat) ? this.api.createChannel(chat) : this.api.directMessages.post(chat),
-      'There was an error creating the channel.',
-    );
+    const me = this.auth.currentUserId();
+    const request = isChannel(chat)
+      ? this.commands.create({
+          post: () => this.api.createChannel(chat),
+          known: this.store.state.channels().entities,
+          readAll: (context) => this.api.getMyChannels(context),
+          isMeant: ({ name, spaceId, createdByUserId }) =>
+            name === chat.name && spaceId === chat.spaceId && createdByUserId === me,
+        })
+      : // The same people have only one conversation.
+        this.api.directMessages.post(chat);
+    return this.create(chat, request, 'There was an error creating the channel.');
   };
 
   readonly createThread = async (thread: NewThread, isSentAgain?: boolean): Promise<string | undefined> => {
@@ -202,9 +211,12 @@ export class ChatCommands {
     error: string,
   ): Promise<string | undefined> {
     const belongs = this.store.generation.ofCommand();
+    const isStillThere = this.whereabouts.remember();
     const id = await this.commands.run({ request: () => request, error });
     if (id && belongs()) {
-      this.store.raise('ChannelCreated', { channelId: id, channelType: type });
+      if (isStillThere()) {
+        this.store.raise('ChannelCreated', { channelId: id, channelType: type });
+      }
       await this.loader.loadChannel(id);
     }
     return id;

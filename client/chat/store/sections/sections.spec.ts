@@ -154,3 +154,24 @@ it('sends names without the blanks at their ends, whatever they name', async () 
   const sent = http.match(({ method }) => method !== 'GET').map(({ request }) => request.body.name);
   expect(sent).toEqual(Array.from({ length: 6 }, () => 'Front Office'));
 });
+
+it('finds what was made when only the answer got lost', async () => {
+  const page = new ChatPage();
+  const old = { id: 'old', name: 'new' };
+  await page.load({ chats: [{ ...old, type: 'Public', spaceId: 's' }], spaces: [old], sections: [old] });
+  const { store, http } = page;
+  const owner = { user: { id: 'me' }, role: 'Owner' };
+  const chat = { name: 'new', spaceId: 's', type: 'Public', memberUserIds: [], channelColor: 0 } as const;
+  for (const [create, path, made] of [
+    [() => store.createSection('new', 'Channel', 's'), '/sections', section('made', { name: 'new' })],
+    [() => store.createSpace({ name: 'new' }), '/spaces', { id: 'made', name: 'new', memberships: [owner] }],
+    [() => store.createChannel(chat), '/internalchats', { ...chat, id: 'made', createdByUserId: 'me' }],
+  ] as const) {
+    const creating = create();
+    http.match(({ method }) => method === 'POST')[0]?.flush(null, { status: 504, statusText: 'Lost' });
+    const read = (end: string) => vi.waitUntil(() => http.match(({ url }) => url.endsWith(end))[0]);
+    (await read(path)).flush([{ ...made, id: 'old' }, made]);
+    (await read('/made')).flush(made);
+    expect(await creating).toBe('made');
+  }
+});

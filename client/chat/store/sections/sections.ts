@@ -70,8 +70,16 @@ export class Sections {
     type: ConversationKind,
     spaceId?: string,
   ): Promise<string | undefined> => {
+    const section = withTrimmedName({ name, type, spaceId });
     const id = await this.commands.run({
-      request: () => this.api.sections.post(withTrimmedName({ name, type, spaceId })),
+      request: () =>
+        this.commands.create({
+          post: () => this.api.sections.post(section),
+          known: this.store.state.sections().entities,
+          readAll: (context) => this.api.sections.get(context),
+          isMeant: (one) =>
+            one.name === section.name && one.type === type && (one.spaceId ?? '') === (spaceId ?? ''),
+        }),
       error: 'There was an error creating this section',
     });
     if (id) {

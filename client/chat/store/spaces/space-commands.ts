@@ -50,9 +50,19 @@ export class SpaceCommands {
   }
 
   /** Resolves to the new space's id when the space is in the store. */
-  readonly createSpace = async (space: NewSpace): Promise<string | undefined> => {
+  readonly createSpace = async (asked: NewSpace): Promise<string | undefined> => {
+    const space = withTrimmedName(asked);
+    const me = this.auth.currentUserId();
     const id = await this.commands.run({
-      request: () => this.api.spaces.post(withTrimmedName(space)),
+      request: () =>
+        this.commands.create({
+          post: () => this.api.spaces.post(space),
+          known: this.store.state.spaces().entities,
+          readAll: (context) => this.api.spaces.get(context),
+          isMeant: ({ name, memberships }) =>
+            name === space.name &&
+            !!memberships?.some(({ user, role }) => user.id === me && role === SpaceMembershipRole.Owner),
+        }),
       error: 'There was an error creating the space.',
     });
     if (id) {

@@ -1,3 +1,4 @@
+import type { HttpContext } from '@angular/common/http';
 import { Service } from '@angular/core';
 
 import { ChatTypes } from '../../records/chat-enums';
@@ -51,9 +52,9 @@ export class ChatsApi extends FeatureApi {
     get: { $filter: `${OPEN} and Type eq 'Thread'`, $expand: 'Memberships' },
   });
 
-  getMyChannels(): Promise<InternalChat[]> {
+  getMyChannels(context?: HttpContext): Promise<InternalChat[]> {
     const params = { $filter: `${OPEN} and Type ne 'Thread'`, $expand: WITH_ACCESS };
-    return this.get(OWN_CHATS, { params });
+    return this.get(OWN_CHATS, { params, context });
   }
 
   getMyChannel(chatId: string): Promise<InternalChat> {

@@ -11,6 +11,9 @@ interface UnsavedEdit {
   readonly text: string;
 }
 
+/** Stands before the message's id, because the id alone is the key of a thread that is being started there. */
+const EDIT_OF = 'edit of ';
+
 /** What people are writing in place of messages, so that it outlives the rows that it is written in, and the page. */
 @Service()
 export class UnsavedEdits {
@@ -26,6 +29,15 @@ export class UnsavedEdits {
     return this.of(messageId).content().source !== undefined;
   }
 
+  /** The message of this chat that the person was changing last. */
+  begunIn(chatId: string): string | undefined {
+    return this.drafts
+      .within(new Set([chatId]))
+      .filter(({ content }) => content().source !== undefined && content().source !== content().text)
+      .at(-1)
+      ?.chatId.slice(EDIT_OF.length);
+  }
+
   keep({ id, chatId }: Pick<ChatMessage, 'id' | 'chatId'>, edit: UnsavedEdit): void {
     this.of(id).change({ ...edit, parentChatId: chatId });
   }
@@ -34,11 +46,7 @@ export class UnsavedEdits {
     this.of(messageId).change({ source: undefined, text: '' });
   }
 
-  /**
-   * The key has words before the message's id, because the id alone is the key of a thread that is being
-   * started there.
-   */
   private of(messageId: string): ChatDraft {
-    return this.drafts.of(`edit of ${messageId}`);
+    return this.drafts.of(EDIT_OF + messageId);
   }
 }
