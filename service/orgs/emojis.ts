@@ -19,7 +19,12 @@ interface EmojiRow {
   readonly keywords: string;
   readonly image_data: string;
   readonly created_by: string | null;
+  readonly former_names: string;
 }
+
+const SELECT_EMOJIS = `
+  SELECT *, (SELECT json_group_array(name) FROM former_emoji_names WHERE emoji_id = custom_emojis.id) AS former_names
+  FROM custom_emojis`;
 
 const NAME = /^[a-z0-9][a-z0-9_-]{1,49}$/;
 const MAX_IMAGE_BYTES = 256 * 1024;
@@ -57,7 +62,7 @@ export function emojiRoutes(on: Endpoints): void {
     if (content.length > MAX_IMAGE_BYTES) {
       throw badRequest('The picture may have at most 256 kB.');
     }
-    const name = freeName(call, required(fields.name, 'name'));
+    const name = takeName(call, required(fields.name, 'name'));
     const id = randomUUID();
     context.db.run(
       `INSERT INTO custom_emojis (id, org_id, name, keywords, image_data, created_by) VALUES (?, ?, ?, ?, ?, ?)`,
@@ -75,9 +80,14 @@ export function emojiRoutes(on: Endpoints): void {
     requireEmojiKeeper(call);
     const emoji = emojiIn(call);
     const { name = emoji.name, keywords } = readFields(call.body, { name: isText, keywords: isIdList });
-    call.context.db.run(
+    const { db } = call.context;
+    if (name !== emoji.name) {
+      takeName(call, name);
+      db.run('INSERT INTO former_emoji_names VALUES (?, ?, ?)', call.caller.orgId, emoji.name, emoji.id);
+    }
+    db.run(
       'UPDATE custom_emojis SET name = ?, keywords = ? WHERE id = ?',
-      name === emoji.name ? name : freeName(call, name),
+      name,
       keywords ? JSON.stringify(keywords) : emoji.keywords,
       emoji.id,
     );
@@ -92,28 +102,26 @@ export function emojiRoutes(on: Endpoints): void {
 }
 
 function emojisOf({ db }: ServiceContext, orgId: string): EmojiRow[] {
-  return db.all<EmojiRow>('SELECT * FROM custom_emojis WHERE org_id = ? ORDER BY name', orgId);
+  return db.all<EmojiRow>(`${SELECT_EMOJIS} WHERE org_id = ? ORDER BY name`, orgId);
 }
 
 function emojiIn({ context, caller, params }: Call<'emojiId'>): EmojiRow {
   return found(
-    context.db.get<EmojiRow>(
-      'SELECT * FROM custom_emojis WHERE id = ? AND org_id = ?',
-      params.emojiId,
-      caller.orgId,
-    ),
+    context.db.get<EmojiRow>(`${SELECT_EMOJIS} WHERE id = ? AND org_id = ?`, params.emojiId, caller.orgId),
     'There is no such emoji.',
   );
 }
 
-const toEmoji = ({ id, name, keywords, created_by }: EmojiRow) => ({
+const toEmoji = ({ id, name, keywords, created_by, former_names }: EmojiRow) => ({
   id,
   name,
   keywords: JSON.parse(keywords) as readonly string[],
   createdByUserId: created_by,
+  formerNames: JSON.parse(former_names) as readonly string[],
 });
 
-function freeName({ context, caller }: Call, name: string): string {
+/** Refuses a name that is in use. A former name of another emoji means the new one from now on. */
+function takeName({ context, caller }: Call, name: string): string {
   if (!NAME.test(name)) {
     throw badRequest('The name has to have 2 to 50 lower-case letters, digits, "_" or "-".');
   }
@@ -121,6 +129,7 @@ function freeName({ context, caller }: Call, name: string): string {
   if (taken.some((emoji) => emoji.name === name) || isStandardEmoji(name)) {
     throw new HttpError(409, 'There is an emoji of this name.');
   }
+  context.db.run('DELETE FROM former_emoji_names WHERE org_id = ? AND name = ?', caller.orgId, name);
   return name;
 }
 

@@ -183,5 +183,11 @@ describe('what the stores load at the start', () => {
     const emoji = emojis.find(({ name }) => name === 'wave-2');
     const image = await mara.send('GET', `${ORG}/emojis/custom/${emoji?.id}/image`);
     expect(image.headers.get('Content-Type')).toBe('image/gif');
+
+    const path = `${ORG}/emojis/custom/${emoji?.id}`;
+    await ann.send('PATCH', path, { name: 'wave-3' });
+    expect(await mara.get(path)).toMatchObject({ name: 'wave-3', formerNames: ['wave-2'] });
+    expect((await add(ann, 'wave-2')).status).toBe(204);
+    expect(await mara.get(path)).toMatchObject({ name: 'wave-3', formerNames: [] });
   });
 });

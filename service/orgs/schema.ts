@@ -61,4 +61,17 @@ export const orgMigrations: readonly Migration[] = [
       WHERE security_policy ->> 'mobileAppInactivityTimeoutSeconds' = 0;
     `,
   },
+  {
+    name: 'former names of emoji',
+    sql: `
+      -- Older messages and reactions go on using them.
+      CREATE TABLE former_emoji_names (
+        org_id TEXT NOT NULL REFERENCES orgs (id),
+        name TEXT NOT NULL,
+        emoji_id TEXT NOT NULL REFERENCES custom_emojis (id) ON DELETE CASCADE,
+        PRIMARY KEY (org_id, name)
+      );
+      CREATE INDEX former_names_by_emoji ON former_emoji_names (emoji_id);
+    `,
+  },
 ];

@@ -49,7 +49,7 @@ export class UploadEmojiDialogComponent {
       const kind = nameProblem(
         value(),
         (name) => this.standard.getEmojiByName(`:${name}:`) !== undefined,
-        (name) => name !== this.emoji?.name && this.emojis.customEmojiMap().has(name),
+        (name) => name !== this.emoji?.name && this.emojis.packEmojis().some((one) => one.name === name),
       );
       return kind && { kind };
     });

@@ -21,7 +21,9 @@ export class ComposerEmojiService {
     const name = query.toLowerCase();
     const ofOrg = [...this.customEmojis().values()].filter(
       (emoji) =>
-        name && [emoji.name, ...(emoji.keywords ?? [])].some((word) => word.toLowerCase().includes(name)),
+        name &&
+        !emoji.isFormerName &&
+        [emoji.name, ...(emoji.keywords ?? [])].some((word) => word.toLowerCase().includes(name)),
     );
     return [
       ...found.map((emoji) => inTone(emoji, this.standard.skinTone())),

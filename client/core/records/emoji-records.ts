@@ -4,6 +4,8 @@ export interface CustomEmojiRecord {
   readonly id?: string;
   readonly name: string;
   readonly keywords?: readonly string[];
+  /** Older messages go on using these. */
+  readonly formerNames?: readonly string[];
   /** A data URL, where the answer brings the image itself. */
   readonly imageData?: string;
   readonly imageUrl?: string;

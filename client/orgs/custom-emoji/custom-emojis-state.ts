@@ -6,6 +6,7 @@ import {
   PackEmoji,
 } from '@client/core/records/emoji-records';
 import { withoutKey } from '@client/core/utils/without-key';
+import { CustomEmoji } from '@client/ui-kit/emoji/emoji-record';
 
 export interface CustomEmojisState {
   /** The org's emoji. Where the service sent an image, `imageUrl` contains it. */
@@ -72,6 +73,12 @@ export function packDeleted(packId: string): EmojisChange {
     packEmojiImages: withoutKey(packEmojiImages, packId),
   });
 }
+
+/** The emoji once more under each of the names that they had before. */
+export const formerEmojis = (emojis: readonly CustomEmojiRecord[]): readonly CustomEmoji[] =>
+  emojis.flatMap(({ formerNames = [], imageUrl }) =>
+    formerNames.map((name) => ({ name, imageUrl, isFormerName: true })),
+  );
 
 /** Emoji by pack id: those that the org has of the pack, or all of them once somebody has opened it. */
 export function emojisOfPacks({

@@ -104,6 +104,16 @@ it('follows what others do with the emoji of the org', async () => {
   expect(document.getElementById('halvio-custom-emoji-styles')?.textContent).toBe('');
 });
 
+it('goes on reading former names, unless a new emoji has one', async () => {
+  const { facade, answer } = start();
+  await answer([emoji('feast', { formerNames: ['party', 'fun'] }), emoji('fun', { imageData: 'data:new' })]);
+  const images = ['feast', 'party', 'fun'].map((name) => facade.customEmojiMap().get(name)?.imageUrl);
+  expect(images).toEqual([PNG, PNG, 'data:new']);
+  expect(facade.packEmojis().map(({ name }) => name)).toEqual(['feast', 'fun']);
+  TestBed.tick();
+  expect(document.getElementById('halvio-custom-emoji-styles')?.textContent).toContain('custom-party ');
+});
+
 it('reads the list again when it changed while it was being read', async () => {
   const { answer, names, push, pass } = start();
   await pass();

@@ -22,6 +22,7 @@ import {
   emojiRead,
   emojiRemoved,
   emojisOfPacks,
+  formerEmojis,
   initialCustomEmojisState,
   withImage,
 } from './custom-emojis-state';
@@ -52,8 +53,9 @@ export class CustomEmojisFacade extends BaseFacade<CustomEmojisState> {
   );
   /** The emoji for the picker's own category. */
   readonly emojiMartCustom = this.packEmojis;
+  /** Everything that names in texts mean, former names included. */
   readonly customEmojiMap = computed<CustomEmojiMap>(
-    () => new Map(this.packEmojis().map((emoji) => [emoji.name, emoji])),
+    () => new Map([...formerEmojis(this.customEmojis()), ...this.packEmojis()].map((one) => [one.name, one])),
   );
   readonly enabledPackIds = computed(
     (): ReadonlySet<string> => new Set(this.orgEmojiPacks().map(({ packId }) => packId)),
@@ -113,7 +115,7 @@ export class CustomEmojisFacade extends BaseFacade<CustomEmojisState> {
     });
     const document = inject(DOCUMENT);
     const location = inject(LocationConfigService);
-    effect(() => writeCustomEmojiStyles(document, this.packEmojis(), location.baseApiUrl));
+    effect(() => writeCustomEmojiStyles(document, [...this.customEmojiMap().values()], location.baseApiUrl));
   }
 
   override initData(): void {

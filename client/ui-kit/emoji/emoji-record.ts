@@ -21,6 +21,8 @@ export interface CustomEmoji {
   readonly name: string;
   readonly imageUrl?: string;
   readonly keywords?: readonly string[];
+  /** The emoji has another name by now: this one is only read, and free for a new emoji. */
+  readonly isFormerName?: boolean;
 }
 
 export type CustomEmojiMap = ReadonlyMap<string, CustomEmoji>;

@@ -25,7 +25,9 @@ import { CustomEmoji } from './emoji-record';
         [attr.data-pw]="'emoji-' + custom.id"
       />
     } @else if (name()) {
-      @if (isNative) {
+      @if (!native()) {
+        <span class="unknown">:{{ name() }}:</span>
+      } @else if (isNative) {
         <span class="emoji-native" [style.font-size.px]="size()" [attr.data-pw]="'emoji-' + name()">{{
           native()
         }}</span>
@@ -52,6 +54,9 @@ import { CustomEmoji } from './emoji-record';
       color: var(--color-text-primary);
       font-family: var(--font-emoji), sans-serif;
       line-height: 1;
+    }
+    .unknown {
+      font-size: 12px;
     }
   `,
 })

@@ -4,6 +4,7 @@ import { TestBed } from '@angular/core/testing';
 import { AuthFacade } from '@client/core/auth/auth.facade';
 import { WindowToken } from '@client/core/environment/window-token';
 import { Features } from '@client/core/features/features';
+import { ChatMessage } from '@client/core/records/chat-records';
 import { LaunchDarklyFacade } from '@client/core/flags/launch-darkly.facade';
 import { Senders } from '@client/core/http/senders';
 
@@ -26,6 +27,7 @@ const die = (sides: number) => ({ id: `${sides}`, kind: 'die', content: sides })
 
 function openView() {
   const draftKey = signal('c');
+  const messages = signal<readonly Partial<ChatMessage>[]>([]);
   const postMessage = vi.fn(() => Promise.resolve());
   const createThread = vi.fn(() => Promise.resolve('t'));
   TestBed.configureTestingModule({
@@ -33,11 +35,17 @@ function openView() {
       { provide: AuthFacade, useValue: { currentUserId: signal('ann'), currentOrgId: signal('northwind') } },
       { provide: WindowToken, useValue: window },
       { provide: LaunchDarklyFacade, useValue: {} },
-      { provide: Senders, useValue: { fixed: () => (request: () => unknown) => request() } },
+      {
+        provide: Senders,
+        useValue: {
+          fixed: () => (request: () => unknown) => request(),
+          current: () => ({ userId: 'ann' }),
+        },
+      },
       { provide: ChannelContext, useValue: { openThread: () => Promise.resolve(draftKey.set('t')) } },
       {
         provide: ShownConversation,
-        useValue: { draftKey, parentChannelId: signal('c'), parentMessageId: signal('m') },
+        useValue: { draftKey, messages, parentChannelId: signal('c'), parentMessageId: signal('m') },
       },
       { provide: HalvioDataState, useValue: { postMessage, createThread, newestKnownTime: () => '' } },
     ],
@@ -46,6 +54,7 @@ function openView() {
   const drafts = TestBed.inject(MessageDraftService);
   return {
     draftKey,
+    messages,
     postMessage,
     createThread,
     drafts,
@@ -96,4 +105,22 @@ it('follows into the thread that it starts, and so does what was added meanwhile
     expect.objectContaining({ chatId: 't', message: expect.objectContaining({ fileIds: ['t-d6'] }) }),
   );
   expect(drafts.of('t').enclosures()).toEqual([die(20)]);
+});
+
+it.each([
+  ['goes when it arrives after all', 'Hello', ''],
+  ['stays when it was changed meanwhile', 'Hello you', 'Hello you'],
+])('what came back %s', async (_, text, left) => {
+  const { drafts, messages, postMessage, sending } = openView();
+  postMessage.mockRejectedValueOnce(new Error('lost'));
+  await sending.send('c', 'Hello');
+  expect(drafts.getMessageDraft('c')).toBe('Hello');
+  drafts.saveDraft('c', text);
+  const arrived = { body: [{ type: 'TextMessageBlock' as const, text: 'Hello' }], createdDateTime: '2027' };
+  messages.set([{ ...arrived, userId: 'ben' }]);
+  TestBed.tick();
+  expect(drafts.getMessageDraft('c')).toBe(text);
+  messages.update((all) => [...all, { ...arrived, userId: 'ann' }]);
+  TestBed.tick();
+  expect(drafts.getMessageDraft('c')).toBe(left);
 });

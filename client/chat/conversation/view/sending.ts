@@ -9,6 +9,7 @@ import { OutgoingText } from '../../state/drafts/draft-archive';
 import { HalvioDataState, ThreadStart } from '../../state/halvio-data-state';
 import { MessageDraftService } from '../../state/drafts/message-draft.service';
 import { ReplyContext } from '../../state/drafts/reply-context';
+import { missingOf } from '../../store/messages/posting/arrivals';
 import { OutgoingMessages, textBody } from './outgoing-messages';
 import { ShownConversation } from './shown-conversation';
 
@@ -33,6 +34,10 @@ export class Sending {
   private readonly app = inject(ApplicationRef);
   private readonly lifetime = inject(DestroyRef);
   private readonly messages = new OutgoingMessages();
+  /** What came back although it may still arrive: its answer was lost, say, or the page was loaded anew. */
+  private readonly returned = signal<
+    readonly { readonly draft: ChatDraft; readonly outgoing: OutgoingText }[]
+  >([]);
 
   /** What is being written here; nothing while no conversation is shown. */
   readonly draft = computed(() => {
@@ -52,12 +57,29 @@ export class Sending {
         untracked(() => this.recover(draftKey));
       }
     });
+    effect(() => this.dropArrived());
     effect(() => {
       const [draft, parentChatId] = [this.draft(), this.shown.parentChannelId()];
       if (draft?.chatId === this.shown.parentMessageId()) {
         untracked(() => draft.change({ parentChatId }));
       }
     });
+  }
+
+  private dropArrived(): void {
+    const [draft, messages, userId] = [this.draft(), this.shown.messages(), this.senders.current().userId];
+    const arrived = this.returned().filter(
+      ({ draft: its, outgoing: { text, after } }) =>
+        its === draft &&
+        after !== undefined &&
+        missingOf([{ userId, body: textBody(text), after }], messages).length === 0,
+    );
+    if (arrived.length > 0) {
+      untracked(() => {
+        this.returned.update((all) => all.filter((one) => !arrived.includes(one)));
+        arrived.forEach(({ outgoing }) => draft?.dropReturned(outgoing));
+      });
+    }
   }
 
   answer(reply: ReplyContext | undefined): void {
@@ -147,6 +169,7 @@ export class Sending {
       // A toast has reported the failure. Rendering now puts the text back before another key could replace
       // it.
       draft.giveBack(outgoing);
+      this.returned.update((all) => [...all, { draft, outgoing }]);
       this.app.tick();
       return undefined;
     } finally {

@@ -117,6 +117,15 @@ export class ChatDraft {
     });
   }
 
+  /** Drops what had come back but turns out to have arrived, unless the person has changed it since. */
+  dropReturned({ text, reply }: OutgoingText): void {
+    const held = this.held();
+    const isUnchanged = held.enclosures.every((enclosure) => this.returnedEnclosures.includes(enclosure));
+    if (held.text === text && this.returned === text && isUnchanged) {
+      this.change({ text: '', enclosures: [], reply: held.reply === reply ? undefined : held.reply });
+    }
+  }
+
   /** Moves everything to another draft, behind what that one holds already. */
   moveTo(other: ChatDraft): void {
     const { text, reply, enclosures = [] } = this.takeOut();
