@@ -172,6 +172,9 @@ test('what is typed before the editor is there stays in its conversation', async
   await page.goto(origin);
   await open(page, 'engineering');
   const early = page.locator('halvio-tiptap-message-input textarea');
+  await early.pressSequentially('sent at once');
+  await early.press('Enter');
+  await expect(row(page, 'sent at once')).toBeVisible();
   await early.pressSequentially('for *engineers*');
   await open(page, 'design');
   await expect(early).toHaveValue('');

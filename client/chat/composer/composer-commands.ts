@@ -139,15 +139,14 @@ export class ComposerCommands {
 
   /** Clears the command from the composer once it has worked, unless the text was changed meanwhile. */
   private async clearAfter(isDone: Promise<boolean>, chatId: string, text: ComposerText): Promise<void> {
-    const editor = text.editor();
     const draft = this.setting.draft();
-    const written = editor && text.finish(editor);
+    const written = text.finish();
     const hasWorked = await isDone;
     if (!hasWorked) {
       return;
     }
     if (!this.lifetime.destroyed && this.setting.chatId() === chatId) {
-      if (text.editor()?.markdown() === written) {
+      if (text.markdown() === written) {
         text.clear();
       }
     } else if (draft?.content().text === written) {

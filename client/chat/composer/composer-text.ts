@@ -85,6 +85,11 @@ export class ComposerText {
     return this.editor()?.markdown() ?? withTypedText(this.textToShow(), early);
   }
 
+  plainText(): string {
+    const early = this.setting.earlyText()?.text() ?? '';
+    return this.editor()?.plainText() ?? (this.textBefore() + early).trim();
+  }
+
   /** The loaded text in plain words; the early field shows it in front of what is typed. */
   textBefore(): string {
     return MessageFormatConverter.markdownToString(this.textToShow(), this.setting.readerContext());
@@ -112,8 +117,8 @@ export class ComposerText {
   }
 
   /** Gives the text that goes out, and reports it first if the last change hasn't been reported yet. */
-  finish(editor: ComposerEditor): string {
-    const text = editor.markdown();
+  finish(): string {
+    const text = this.markdown();
     if (text !== this.currentText) {
       this.tell(text);
     }
@@ -180,7 +185,9 @@ export class ComposerText {
       this.load(editor, this.textToShow());
     }
     this.loadedEditor.set(editor);
-    this.takeOver(editor, early?.parts ?? []);
+    if (early?.text) {
+      editor.insertText(early.text);
+    }
     if (early?.hadFocus) {
       editor.focusEnd();
     }
@@ -193,21 +200,6 @@ export class ComposerText {
     for (const run of this.waitingForEditor.splice(0)) {
       run(editor);
     }
-  }
-
-  /** Does what Enter would have done after each of the parts but the last. */
-  private takeOver(editor: ComposerEditor, parts: readonly string[]): void {
-    const { enterBreaksLine, submit } = this.setting.hooks;
-    parts.forEach((part, index) => {
-      if (index > 0 && !enterBreaksLine()) {
-        submit();
-      }
-      // What can't be sent yet stays, and the next part follows it.
-      const isNewLine = index > 0 && !editor.isOneEmptyBlock;
-      if (part) {
-        editor.insertText(isNewLine ? `\n${part}` : part);
-      }
-    });
   }
 
   private editorHooks(): ComposerEditorHooks {

@@ -7,8 +7,7 @@ import { ControlKey, controlKeyOf } from './control-key';
 /** What was typed before the editor was there. */
 export interface EarlyText {
   readonly field: Element;
-  /** The text, parted where Enter was pressed. */
-  readonly parts: readonly string[];
+  readonly text: string;
   readonly hadFocus: boolean;
 }
 
@@ -67,10 +66,10 @@ export class EarlyTextComponent {
   readonly textBefore = input.required<string>();
   readonly typed = output<string>();
   readonly keyPressed = output<ControlKey>();
+  /** Enter was pressed. It starts a line unless the event is prevented. */
+  readonly entered = output<Event>();
 
   private readonly field = viewChild.required<ElementRef<HTMLTextAreaElement>>('field');
-  /** What the field held each time when Enter was pressed at its end. */
-  private finished: readonly string[] = [];
   protected isComposing = false;
   private compositionEnded: (() => void) | undefined;
 
@@ -86,7 +85,7 @@ export class EarlyTextComponent {
     }
     const { key, altKey, ctrlKey, metaKey, shiftKey } = event;
     if (key === 'Enter' && !(altKey || ctrlKey || metaKey || shiftKey)) {
-      this.finished = [...this.stillFinished(), this.text()];
+      this.entered.emit(event);
     }
     const controlKey = controlKeyOf(event);
     if (controlKey) {
@@ -112,16 +111,6 @@ export class EarlyTextComponent {
       await new Promise<void>((resolve) => (this.compositionEnded = resolve));
     }
     const field = this.field().nativeElement;
-    const starts = [0, ...this.stillFinished().map(({ length }) => length + 1)];
-    return {
-      field,
-      parts: starts.map((start, index) => field.value.slice(start, (starts[index + 1] ?? Infinity) - 1)),
-      hadFocus: field.ownerDocument.activeElement === field,
-    };
-  }
-
-  /** Without what has been changed since. */
-  private stillFinished(): readonly string[] {
-    return this.finished.filter((text) => this.text().startsWith(`${text}\n`));
+    return { field, text: field.value, hadFocus: field.ownerDocument.activeElement === field };
   }
 }

@@ -23,23 +23,19 @@ export class Submission {
   ) {}
 
   submit(): void {
-    const editor = this.text.editor();
-    if (!editor) {
-      return;
-    }
     const isEdit = this.setting.isEdit();
     // In an edit that changes nothing, plain addresses stay as they are.
     if (!isEdit || this.text.hasChange()) {
-      editor.linkAddresses();
+      this.text.editor()?.linkAddresses();
     }
-    const plainText = editor.plainText();
+    const plainText = this.text.plainText();
     const isAlone = this.enclosures.shown().length === 0;
     if (this.commands.tryRun(plainText, this.text, () => this.submit())) {
       return;
     }
     const hasSomething = plainText || !isAlone || isEdit;
     if (hasSomething && this.setting.isAllowed() && this.enclosures.areReady()) {
-      const text = this.text.finish(editor);
+      const text = this.text.finish();
       this.setting.submitting();
       this.setting.submit(text);
     }

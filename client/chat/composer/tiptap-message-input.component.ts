@@ -159,7 +159,7 @@ export class TiptapMessageInputComponent {
     search: this.search,
     changed: (text) => this.messageTextChange.emit(text),
     hooks: {
-      enterBreaksLine: () => this.inputType() === 'announcement' || this.emojiPanel.panelIsShown(),
+      enterBreaksLine: () => this.enterBreaksLine(),
       submit: () => this.submission.submit(),
       keyPressed: (key) => this.controlKeyEntered.emit(key),
       emojiFor: (emoticon) => this.emoji.forEmoticon(emoticon),
@@ -293,6 +293,18 @@ export class TiptapMessageInputComponent {
         untracked(() => this.setFocus());
       }
     });
+  }
+
+  /** At once: the person may go on to another chat before the editor has loaded. */
+  protected submitEarly(enter: Event): void {
+    if (!this.enterBreaksLine()) {
+      enter.preventDefault();
+      this.submission.submit();
+    }
+  }
+
+  private enterBreaksLine(): boolean {
+    return this.inputType() === 'announcement' || this.emojiPanel.panelIsShown();
   }
 
   protected removeEnclosure(id: string): void {
