@@ -27,17 +27,16 @@ test('draws text, and on Windows cells of the sheet, which no other system loads
     await page.goto(`${parts.url}/emoji`);
     const emoji = (name: string) => page.locator(`[data-pw="emoji-${name}"]`);
     const [plain, toned, unknown] = [emoji('+1'), emoji('thumbsup::skin-tone-3'), emoji('no_such_emoji')];
+    await expect(unknown).toHaveText(':no_such_emoji:');
     if (userAgent) {
       const position = (drawn: Locator) => drawn.evaluate((one) => getComputedStyle(one).backgroundPosition);
       await expect(plain).toHaveClass(/qv-ql-emoji-sprite sx-\d+ sy-\d+/);
       expect(await position(plain)).not.toBe(await position(toned));
-      await expect(unknown).toHaveClass('qv-ql-emoji-sprite');
       await expect.poll(() => sheets).toHaveLength(1);
       await page.close();
     } else {
       await expect(plain).toHaveText('👍');
       await expect(toned).toHaveText('👍🏼');
-      await expect(unknown).toHaveText('');
       await page.waitForLoadState('networkidle');
       expect(sheets).toEqual([]);
     }

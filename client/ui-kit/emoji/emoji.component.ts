@@ -26,7 +26,7 @@ import { CustomEmoji } from './emoji-record';
       />
     } @else if (name()) {
       @if (!native()) {
-        <span class="unknown">:{{ name() }}:</span>
+        <span class="unknown" [attr.data-pw]="'emoji-' + name()">:{{ name() }}:</span>
       } @else if (isNative) {
         <span class="emoji-native" [style.font-size.px]="size()" [attr.data-pw]="'emoji-' + name()">{{
           native()
