@@ -11,3 +11,12 @@ const JOINER = '\u2060';
  */
 export const withMarks = (text: string): string =>
   text.replace(/\*(?=[*\uFDD0\uFDD1])|[\uFDD0\uFDD1](?=\*)/g, `$&${JOINER}`).replace(/[\uFDD0\uFDD1]/g, '**');
+
+const SIGNS = /(?<=[\p{L}\p{M}\p{N}])[^\p{L}\p{M}\p{N}\s]+(?=\s|$)/gu;
+
+/** Takes the signs into a term with which it was looked for, as in "C++". */
+export const withSigns = (text: string, search: string): string =>
+  (search.match(SIGNS) ?? []).reduce(
+    (marked, signs) => marked.replaceAll(TERM_END + signs, signs + TERM_END),
+    text,
+  );

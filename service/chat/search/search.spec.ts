@@ -94,7 +94,7 @@ it.each([
   ['พรุ่งนี้มีประชุมที่กรุงเทพ', 'ประชุม', 'พรุ่งนี้มี**ประชุม**ที่กรุงเทพ'],
   ['Version 12.5 is out', '12.5', 'Version **12.5** is out'],
   ['Room 12 is free at 5', '12.5', undefined],
-  ['We write C++ and Rust', 'C++', 'We write **C**++ and Rust'],
+  ['We write C++ and Rust', 'C++', 'We write **C++** and Rust'],
   ['Come and see', 'c++', undefined],
   ["That isn't the right time", "isn't", "That **isn't** the right time"],
   ['A well-known place', 'well-kn pla', 'A **well-known** **place**'],

@@ -6,7 +6,7 @@ import { Database, foldAccents, piecesOf } from '../../core/database';
 import { Call } from '../../core/endpoints';
 import { entryFor } from '../../library/library-entries';
 import { LibrarySight } from '../../library/library-sight';
-import { TERM_END, TERM_START, withMarks } from './marked-text';
+import { TERM_END, TERM_START, withMarks, withSigns } from './marked-text';
 import { matchOf, withGaps, withoutGaps } from './search-words';
 
 interface Hit {
@@ -85,7 +85,10 @@ export function searchMessages(db: Database, userId: string, filter: SearchFilte
     filter.skip,
   );
   return {
-    results: hits.map((hit) => ({ ...toResult(hit), message: JSON.parse(hit.record) as ChatMessage })),
+    results: hits.map((hit) => ({
+      ...toResult({ ...hit, excerpt: withSigns(hit.excerpt, filter.searchText) }),
+      message: JSON.parse(hit.record) as ChatMessage,
+    })),
     totalCount: count(db, from, ...within(userId, filter), match),
   };
 }
