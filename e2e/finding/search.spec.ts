@@ -70,6 +70,14 @@ test('shows what was asked last, also when answers come late, and keeps it for t
   await page.getByRole('button', { name: 'Clear filters' }).click();
   await expect(page.getByRole('button', { name: 'Clear filters' })).toBeHidden();
   await expect(page.getByRole('button', { name: 'Date' })).toBeVisible();
+
+  // So is what somebody types just before they leave.
+  await field(page).fill('by Ben');
+  await page.getByRole('navigation', { name: 'Activity' }).getByRole('link').click();
+  await page.getByRole('link', { name: 'Search', exact: true }).click();
+  await expect(field(page)).toHaveValue('by Ben');
+  await expect(hits(page).filter({ hasText: 'Zebras by Ben' })).toBeVisible();
+  await expect(hits(page).filter({ hasText: 'Zebras by Ann' })).toHaveCount(0);
 });
 
 test('reaches every hit in a tall window, also after a page has failed and a message has gone', async ({

@@ -130,6 +130,18 @@ test('moves what was taken, though others come while it is dragged', async ({ op
       'Ask who needs a single room',
       'Reserve the long table',
     ]);
+
+  const names = () =>
+    panel(page)
+      .getByRole('region')
+      .evaluateAll((regions) => regions.map((region) => region.getAttribute('aria-label')));
+  const moved = group(page, 'Offsite in Porto');
+  await drag(page, moved, '[halvioGrip="Move group"]', group(page, 'Autumn release'), 'above', async () => {
+    const arrival = page.waitForResponse(/todogroups$/);
+    await ann.send('POST', 'api/v1/todogroups', { text: 'Trip' });
+    await (await arrival).finished();
+  });
+  await expect.poll(names).toEqual(['Trip', 'General', 'Offsite in Porto', 'Autumn release']);
 });
 
 test('keeps the name of a group that could not be saved, and leaves the focus where it is', async ({

@@ -5,6 +5,7 @@ import {
   Component,
   ElementRef,
   computed,
+  effect,
   inject,
   input,
   signal,
@@ -99,6 +100,13 @@ export class TodoCardComponent {
   });
   protected readonly hasTaskFocus = signal(false);
 
+  constructor() {
+    effect(() => {
+      const tasks = this.todo().tasks.map(({ id, text }) => ({ key: this.todos.trackKey(id), text }));
+      this.unsaved.dropCreated(this.todoKey(), tasks);
+    });
+  }
+
   protected openDraft(after: number): void {
     this.draft.set({ key: crypto.randomUUID(), after });
     // The next letter is meant for the new field already.
@@ -162,12 +170,13 @@ export class TodoCardComponent {
       .filter(Boolean);
     const { id, tasks } = this.todo();
     const key = this.todoKey();
+    const besides = tasks.map((task) => this.todos.trackKey(task.id));
     let last: number | undefined;
     for (const text of texts) {
       const displayOrder = nextDraftDisplayOrder(tasks, last ?? after);
       void this.todos
         .createTask(id, { text, displayOrder })
-        .then((taskId) => taskId ?? this.unsaved.keepNew(key, text, displayOrder));
+        .then((taskId) => taskId ?? this.unsaved.keepNew(key, { text, after: displayOrder, besides }));
       last = displayOrder;
     }
     return last;

@@ -23,7 +23,7 @@ export class DropZones {
 
   /**
    * What a list shows. It stands still during a drag: the toolkit counts places from the start, and nobody can aim
-   * at a list that moves.
+   * at a list that moves. It moves on before the drop is reported, so that is read from the data of the drop lists.
    */
   readonly still = <T>(source: () => T): Signal<T> =>
     linkedSignal<{ readonly now: T; readonly isStill: boolean }, T>({

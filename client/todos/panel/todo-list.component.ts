@@ -65,7 +65,11 @@ export class TodoListComponent {
       : [],
   );
 
-  private readonly shownGroups = inject(DropZones).still(this.groups);
+  protected readonly shownGroups = inject(DropZones).still(this.groups);
+  /** Those of the other list, too. */
+  private readonly allGroups = computed(() =>
+    this.todos.groups().map(({ id, text }) => ({ key: this.todos.trackKey(id), text })),
+  );
   protected readonly hasOtherGroups = computed(() => this.shownGroups().length > 1);
   protected readonly canReorderGroups = computed(() => this.isPending() && this.hasOtherGroups());
   /** What stands in the list from the start doesn't arrive. */
@@ -85,6 +89,7 @@ export class TodoListComponent {
 
   constructor() {
     afterNextRender(() => this.animateEntries.set(true));
+    effect(() => this.unsaved.dropCreated(this.personId() ?? '', this.allGroups()));
     let hadGroups = false;
     effect((onCleanup) => {
       if (!this.isEmpty()) {
@@ -106,9 +111,9 @@ export class TodoListComponent {
     );
   }
 
-  protected onGroupDrop({ previousIndex, currentIndex }: CdkDragDrop<unknown>): void {
+  protected onGroupDrop({ previousIndex, currentIndex, container }: CdkDragDrop<readonly TodoGroup[]>): void {
     if (previousIndex !== currentIndex) {
-      const ids = this.viewModel().map(({ group }) => group.id);
+      const ids = container.data.map(({ id }) => id);
       moveItemInArray(ids, previousIndex, currentIndex);
       void this.todos.reorderGroups(ids);
     }
@@ -134,10 +139,11 @@ export class TodoListComponent {
     }
   }
 
-  private async create(name: string): Promise<void> {
+  private async create(text: string): Promise<void> {
     const personId = this.personId() ?? '';
-    if (name && !(await this.todos.createGroup(name))) {
-      this.unsaved.keepNew(personId, name);
+    const besides = this.allGroups().map(({ key }) => key);
+    if (text && !(await this.todos.createGroup(text))) {
+      this.unsaved.keepNew(personId, { text, after: 0, besides });
     }
   }
 

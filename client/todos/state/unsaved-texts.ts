@@ -8,6 +8,8 @@ export interface UnsavedItem {
   readonly text: string;
   /** A task stands behind all others up to this display order. */
   readonly after: number;
+  /** The row keys of those that were there when it was written. */
+  readonly besides: readonly string[];
 }
 
 /**
@@ -34,9 +36,16 @@ export class UnsavedTexts {
     }
   }
 
-  keepNew(place: string, text: string, after = 0): void {
-    const item = { key: crypto.randomUUID(), text, after };
+  keepNew(place: string, news: Omit<UnsavedItem, 'key'>): void {
+    const item = { ...news, key: crypto.randomUUID() };
     this.items.update((items) => new Map(items).set(place, [...(items.get(place) ?? []), item]));
+  }
+
+  /** Drops what has been created after all: after a long outage it stands among the others. */
+  dropCreated(place: string, others: readonly Pick<UnsavedItem, 'key' | 'text'>[]): void {
+    this.newIn(place)
+      .filter(({ text, besides }) => others.some((one) => one.text === text && !besides.includes(one.key)))
+      .forEach(({ key }) => this.dropNew(place, key));
   }
 
   dropNew(place: string, itemKey: string): void {
