@@ -97,6 +97,8 @@ export class SearchInputComponent {
   /** What this field emitted last. Another stored filter comes from elsewhere and has to be shown here. */
   private emitted: ChosenFilter | undefined;
   private lastText = '';
+  /** Whether what was typed last still is of the same person and org. */
+  private belongs = () => false;
 
   constructor() {
     // Whoever comes back to a search can go on with it, or type another one at once.
@@ -111,6 +113,7 @@ export class SearchInputComponent {
       .pipe(
         // A newer change replaces the waiting one, and with it the time to wait.
         switchMap(({ searchText = '' }) => {
+          this.belongs = this.search.generation.ofCommand();
           const isTyped = searchText !== this.lastText;
           this.lastText = searchText;
           return timer(isTyped ? TYPING_PAUSE_MS : 0);
@@ -121,7 +124,7 @@ export class SearchInputComponent {
     // Who leaves before the pause is over finds the search when they come back.
     inject(DestroyRef).onDestroy(() => {
       const filter = this.chosenFilter();
-      if (filter.searchText !== this.stored().searchText) {
+      if (filter.searchText !== this.stored().searchText && this.belongs()) {
         this.search.updateFilters(filter);
       }
     });
