@@ -112,8 +112,8 @@ export async function startService({
 
   const app = Fastify({
     forceCloseConnections: true,
-    // Leaves room for pictures, which are sent as text inside JSON.
-    bodyLimit: 16 * 1024 * 1024,
+    // Anybody can send so much. Signed-in people may send more.
+    bodyLimit: 1024 * 1024,
     routerOptions: { maxParamLength: 500 },
   });
   // Registered first, because `setUpHttp` answers the preflight requests of browsers itself.

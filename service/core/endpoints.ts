@@ -22,6 +22,9 @@ export interface Call<Parameter extends string = never> extends Work {
   readonly reply: FastifyReply;
 }
 
+/** Leaves room for pictures, which are sent as text inside JSON. */
+const LONGEST_BODY = 16 * 1024 * 1024;
+
 type Handler<Path extends string> = (call: Call<ParameterOf<Path>>) => unknown;
 
 /**
@@ -37,6 +40,7 @@ export function endpoints(app: FastifyInstance, context: ServiceContext, base: s
         app.route({
           method,
           url: base + path,
+          bodyLimit: LONGEST_BODY,
           handler: async (request, reply) => {
             const caller = await requireCaller(context.db, request);
             const query = request.query as Call['query'];

@@ -1,3 +1,5 @@
+import { FIELD_LENGTH_LIMITS } from '@common/people/field-length-limits';
+
 import { badRequest } from './http-error';
 
 type Check<T> = (value: unknown) => value is T;
@@ -39,7 +41,7 @@ export function readAllFields<S extends Shape>(body: unknown, shape: S): Require
 
 export const isText = (value: unknown): value is string => typeof value === 'string';
 export const isEmail = (value: unknown): value is string =>
-  isText(value) && /^[^\s@]+@[^\s@]+$/.test(value.trim());
+  isText(value) && value.length <= FIELD_LENGTH_LIMITS.email.max && /^[^\s@]+@[^\s@]+$/.test(value.trim());
 export const isFlag = (value: unknown): value is boolean => typeof value === 'boolean';
 export const isCount = (value: unknown): value is number => Number.isSafeInteger(value) && Number(value) >= 0;
 export const isIdList = (value: unknown): value is readonly string[] =>

@@ -1,7 +1,8 @@
-import { FastifyInstance } from 'fastify';
+import { FastifyInstance, FastifyRequest } from 'fastify';
 
 import { escapeHtml } from '@common/messages/html';
 
+import { forbidden } from '../core/http-error';
 import { page } from '../site/page';
 import { Outbox, OutgoingMail } from './outbox';
 
@@ -29,9 +30,26 @@ const outboxPage = (mails: readonly OutgoingMail[]) =>
     HEAD,
   );
 
+const LOOPBACK = /^(localhost|127(\.\d{1,3}){3}|\[::1\])$/i;
+const MARKS_OF_PROXIES = /^(forwarded|via|x-forwarded-.+|x-real-ip)$/;
+
+/**
+ * Whoever reads the outbox can sign in as anybody, so only people at this machine may. The name in the request also
+ * keeps out pages of other sites whose own name has been turned to this machine.
+ */
+function requireHere({ hostname, headers }: FastifyRequest): void {
+  if (!LOOPBACK.test(hostname) || Object.keys(headers).some((name) => MARKS_OF_PROXIES.test(name))) {
+    throw forbidden('The outbox opens only on the machine that the service runs on, at localhost.');
+  }
+}
+
 export function outboxRoutes(app: FastifyInstance, outbox: Outbox): void {
-  app.get('/outbox', (_request, reply) =>
-    reply.type('text/html; charset=utf-8').send(outboxPage(outbox.list())),
-  );
-  app.get('/outbox.json', () => outbox.list());
+  app.get('/outbox', (request, reply) => {
+    requireHere(request);
+    return reply.type('text/html; charset=utf-8').send(outboxPage(outbox.list()));
+  });
+  app.get('/outbox.json', (request) => {
+    requireHere(request);
+    return outbox.list();
+  });
 }

@@ -30,7 +30,7 @@ interface Account {
 }
 
 const isEmailList = (value: unknown): value is readonly string[] =>
-  Array.isArray(value) && value.every((email) => isEmail(email) && !lengthProblem('email', email));
+  Array.isArray(value) && value.every(isEmail);
 const isList = (value: unknown): value is readonly unknown[] => Array.isArray(value);
 
 /** Ways for new people into the org. All of them lead through a mail to the registration. */

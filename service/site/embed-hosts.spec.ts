@@ -51,3 +51,8 @@ it.each([
   expect('Cross-Origin-Opener-Policy' in safetyHeaders(url, SITES)).toBe(!isLeft);
   expect(safetyHeaders(url, SITES)['X-Frame-Options']).toBe('sameorigin');
 });
+
+it('reads the longest address at once', () => {
+  // Anything that begins anew at each sign takes hours here.
+  expect(safetyHeaders(`/?${'&'.repeat(1_000_000)}`, SITES)).toHaveProperty('Cross-Origin-Opener-Policy');
+});

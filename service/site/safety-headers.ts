@@ -31,9 +31,9 @@ const EMBEDDED_PAGE = /^(\/s)?\/embed(?=[/?]|$)/;
 
 /**
  * A sign-in for an embed passes through pages that hand this on in their query, those of other sign-in providers
- * inside the address to return to.
+ * inside the address to return to. The pattern has one place to begin at, or a long address would take too long.
  */
-const SIGN_IN_POPUP = /[?&].*is_embed_popup(=|%3D)true/i;
+const SIGN_IN_POPUP = /^[^?]*\?.*is_embed_popup(=|%3D)true/i;
 /** Providers bring only their own query back. */
 const PROVIDER_CALLBACK = /^\/v1\/public\/sso\/callback\//;
 

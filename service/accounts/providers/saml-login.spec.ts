@@ -2,6 +2,7 @@
 import 'reflect-metadata';
 import { X509CertificateGenerator } from '@peculiar/x509';
 import { KeyObject, webcrypto } from 'node:crypto';
+import { setTimeout } from 'node:timers/promises';
 import { SignedXml } from 'xml-crypto';
 import { inflateRawSync } from 'node:zlib';
 import { expect, it } from 'vitest';
@@ -63,7 +64,7 @@ function sign(xml: string, key: webcrypto.CryptoKey): string {
 it('believes only what the provider has signed, as the answer to its own question', async () => {
   const [keys, others] = await Promise.all([newKeys(), newKeys()]);
   const certificate = await X509CertificateGenerator.createSelfSigned({
-    keys: keys as CryptoKeyPair,
+    keys: keys as webcrypto.CryptoKeyPair,
     signingAlgorithm: ALGORITHM,
   });
   const outside = new Outside();
@@ -100,9 +101,24 @@ it('believes only what the provider has signed, as the answer to its own questio
       });
     return { id, finish };
   };
-  const [right, unsigned, forged, foreign] = await Promise.all([begin(), begin(), begin(), begin()]);
+  const [right, unsigned, forged, foreign, broken] = await Promise.all([
+    begin(),
+    begin(),
+    begin(),
+    begin(),
+    begin(),
+  ]);
   expect(await right.finish(sign(response(right.id), keys.privateKey))).toBe(ANN);
   await expect(unsigned.finish(response(unsigned.id))).rejects.toThrow(/signature/i);
   await expect(forged.finish(sign(response(forged.id), others.privateKey))).rejects.toThrow(/signature/i);
   await expect(foreign.finish(sign(response(right.id), keys.privateKey))).rejects.toThrow(/InResponseTo/);
+
+  // Broken XML takes long to read. Meanwhile the service goes on.
+  let isRead = false;
+  const reading = broken.finish('<?'.repeat(5_000)).finally(() => (isRead = true));
+  reading.catch(() => undefined);
+  await setTimeout(0);
+  expect(isRead).toBe(false);
+  await expect(reading).rejects.toThrow();
+  await expect(broken.finish('<?'.repeat(200_000))).rejects.toThrow('sends too much');
 });

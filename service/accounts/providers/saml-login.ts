@@ -1,11 +1,16 @@
-import { CacheProvider, SAML, ValidateInResponseTo } from '@node-saml/node-saml';
-import { DOMParser } from '@xmldom/xmldom';
+import { SAML, ValidateInResponseTo } from '@node-saml/node-saml';
+import { join } from 'node:path';
 
+import { Lanes } from '../../core/lanes';
+import { runProgram } from '../../files/views/run-program';
 import { LoginRequest, ProviderLogin } from './provider-login';
 
-const METADATA = 'urn:oasis:names:tc:SAML:2.0:metadata';
-const SIGNATURE = 'http://www.w3.org/2000/09/xmldsig#';
-const REDIRECT = 'urn:oasis:names:tc:SAML:2.0:bindings:HTTP-Redirect';
+const READER = join(import.meta.dirname, 'read-saml.mjs');
+const TIME_LIMIT_MS = 10_000;
+/** Several times what providers send. */
+const MOST_CHARACTERS = 256 * 1024;
+
+const readers = new Lanes(4);
 
 /** Begins a login by SAML 2.0. */
 export async function samlLogin({ provider, outside, state, isAnew }: LoginRequest): Promise<ProviderLogin> {
@@ -14,8 +19,8 @@ export async function samlLogin({ provider, outside, state, isAnew }: LoginReque
   if (!answer.ok) {
     throw new Error(`The metadata address answers ${answer.status}.`);
   }
-  const saml = new SAML({
-    ...readMetadata(await answer.text()),
+  const options = {
+    ...(await read<{ entryPoint: string; idpCert: string[] }>('metadata', { xml: await answer.text() })),
     issuer: audienceUri,
     audience: audienceUri,
     callbackUrl,
@@ -28,12 +33,24 @@ export async function samlLogin({ provider, outside, state, isAnew }: LoginReque
     forceAuthn: isAnew,
     acceptedClockSkewMs: 60_000,
     validateInResponseTo: ValidateInResponseTo.always,
-    cacheProvider: new AskedOnce(),
-  });
+  };
+  // The request of this login ends with it, while the library's own store would live on.
+  const asked: [id: string, value: string][] = [];
+  const cacheProvider = {
+    saveAsync: async (id: string, value: string) => {
+      asked.push([id, value]);
+      return { value, createdAt: Date.now() };
+    },
+    getAsync: async () => null,
+    removeAsync: async () => null,
+  };
+  const saml = new SAML({ ...options, cacheProvider });
   return {
     address: await saml.getAuthorizeUrlAsync(state, {}),
     async finish({ fields }) {
-      const { profile } = await saml.validatePostResponseAsync({
+      const profile = await read<Record<string, unknown> | null>('answer', {
+        options,
+        asked,
         SAMLResponse: fields['SAMLResponse'] ?? '',
       });
       const email = profile?.[attributeMapping.email.trim()];
@@ -42,37 +59,21 @@ export async function samlLogin({ provider, outside, state, isAnew }: LoginReque
   };
 }
 
-/** The request of one login. It ends with the login, while the library's own store would live on. */
-class AskedOnce implements CacheProvider {
-  private readonly requests = new Map<string, string>();
-
-  async saveAsync(key: string, value: string) {
-    this.requests.set(key, value);
-    return { value, createdAt: Date.now() };
+/**
+ * Reads XML in a process of its own: broken XML takes the libraries a time that grows with the square of its length,
+ * and anybody can send it.
+ */
+async function read<T>(what: 'metadata' | 'answer', content: object): Promise<T> {
+  const input = JSON.stringify({ what, ...content });
+  if (input.length > MOST_CHARACTERS) {
+    throw new Error('The provider sends too much.');
   }
-
-  async getAsync(key: string) {
-    return this.requests.get(key) ?? null;
+  const output = await readers.run(() =>
+    runProgram(process.execPath, [READER], { timeLimit: TIME_LIMIT_MS, input }),
+  );
+  const { value, error } = JSON.parse(String(output)) as { value: T; error?: string };
+  if (error !== undefined) {
+    throw new Error(error);
   }
-
-  async removeAsync(key: string | null) {
-    return key !== null && this.requests.delete(key) ? key : null;
-  }
-}
-
-/** Where the provider's login page is, and with which certificates it signs. */
-function readMetadata(xml: string) {
-  const document = new DOMParser().parseFromString(xml, 'text/xml');
-  const idp = document.getElementsByTagNameNS(METADATA, 'IDPSSODescriptor')[0];
-  const entryPoint = Array.from(idp?.getElementsByTagNameNS(METADATA, 'SingleSignOnService') ?? [])
-    .find((service) => service.getAttribute('Binding') === REDIRECT)
-    ?.getAttribute('Location');
-  const idpCert = Array.from(idp?.getElementsByTagNameNS(METADATA, 'KeyDescriptor') ?? [])
-    .filter((key) => key.getAttribute('use') !== 'encryption')
-    .flatMap((key) => Array.from(key.getElementsByTagNameNS(SIGNATURE, 'X509Certificate')))
-    .map((certificate) => certificate.textContent?.replace(/\s+/g, '') ?? '');
-  if (!entryPoint || !idpCert.length) {
-    throw new Error('The metadata names no login page or no certificate.');
-  }
-  return { entryPoint, idpCert };
+  return value;
 }

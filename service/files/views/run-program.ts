@@ -5,7 +5,9 @@ import { delimiter, join } from 'node:path';
 export interface Limits {
   readonly timeLimit: number;
   /** Ends the program before its time. */
-  readonly signal: AbortSignal;
+  readonly signal?: AbortSignal;
+  /** What it reads from its standard input. */
+  readonly input?: string;
 }
 
 const IS_WINDOWS = process.platform === 'win32';
@@ -20,12 +22,12 @@ export const isInstalled = (program: string): boolean =>
 export function runProgram(
   program: string,
   args: readonly string[],
-  { timeLimit, signal }: Limits,
+  { timeLimit, signal, input = '' }: Limits,
 ): Promise<Buffer> {
   return new Promise((resolve, reject) => {
-    signal.throwIfAborted();
+    signal?.throwIfAborted();
     const child = spawn(program, args, {
-      stdio: ['ignore', 'pipe', 'ignore'],
+      stdio: ['pipe', 'pipe', 'ignore'],
       env: { PATH: process.env['PATH'] },
       windowsHide: true,
       // Gives the program a process group, so that the processes that it starts can be killed with it.
@@ -43,11 +45,13 @@ export function runProgram(
       }
     };
     const timer = setTimeout(kill, timeLimit);
-    signal.addEventListener('abort', kill);
+    signal?.addEventListener('abort', kill);
     const settle = () => {
       clearTimeout(timer);
-      signal.removeEventListener('abort', kill);
+      signal?.removeEventListener('abort', kill);
     };
+    // Most programs end without reading it.
+    child.stdin.on('error', () => undefined).end(input);
     const output: Buffer[] = [];
     child.stdout.on('data', (data: Buffer) => output.push(data));
     child.once('error', (error) => {
