@@ -6,7 +6,14 @@ export class ShortLived<T> {
 
   set(key: string, value: T): void {
     const now = Date.now();
-    this.entries.forEach(({ until }, other) => until <= now && this.entries.delete(other));
+    // The oldest come first, so that this costs nothing while many are kept.
+    for (const [other, { until }] of this.entries) {
+      if (until > now) {
+        break;
+      }
+      this.entries.delete(other);
+    }
+    this.entries.delete(key);
     this.entries.set(key, { value, until: now + this.minutes * 60_000 });
   }
 

@@ -1,3 +1,5 @@
+import { Pace } from '../core/pace';
+
 /** A message that the hosted service would send by e-mail or text message. */
 export interface OutgoingMail {
   readonly to: string;
@@ -14,13 +16,27 @@ declare module '../core/context' {
 }
 
 const KEPT = 200;
+const MOST_AGAIN = 5;
+/** Less than any code or link is good for. */
+const AGAIN_WITHIN_MS = 9 * 60_000;
 
 /** Keeps mails and text messages instead of sending them. People and tests can read them at `/outbox`. */
 export class Outbox {
   private mails: OutgoingMail[] = [];
+  private readonly pace = new Pace(MOST_AGAIN, AGAIN_WITHIN_MS);
 
   send(mail: OutgoingMail): void {
     this.mails = [mail, ...this.mails].slice(0, KEPT);
+  }
+
+  /**
+   * For mails that anybody can cause. After several of the same kind no more go out for a while: what the earlier ones
+   * hold is still good.
+   */
+  sendAgain(kind: string, mail: () => OutgoingMail): void {
+    if (this.pace.allows(kind)) {
+      this.send(mail());
+    }
   }
 
   /** Newest first. */

@@ -14,6 +14,10 @@ export abstract class TrustedApi extends AdminApi {
     return this.keepTrustedLogins(await this.post<T>(path, body, options));
   }
 
+  /**
+   * Goes with everything that can be wrong, too: the service counts failures on this device apart from those of
+   * strangers.
+   */
   protected trustedLogins(): HttpHeaders {
     const known = BrowserStorageService.getLocalStorageItem(TRUSTED_LOGINS_KEY);
     return known && known !== 'undefined'

@@ -1,8 +1,8 @@
 import { HttpResponse } from '@angular/common/http';
 import { Service } from '@angular/core';
 
-import { AdminApi } from '../api/admin-api';
 import { path } from '../api/path';
+import { TrustedApi } from '../api/trusted-api';
 import {
   AuthStateResponse,
   Fido2Credential,
@@ -50,19 +50,21 @@ const owner = ({ organizationId, memberId, ...tokens }: SecondFactorOwner) => ({
 
 /** The REST client for second factors, passkeys and new passwords. */
 @Service()
-export class CredentialsApi extends AdminApi {
+export class CredentialsApi extends TrustedApi {
   changePassword(
     organizationId: string,
     email: string,
     existingPassword: string,
     newPassword: string,
   ): Promise<unknown> {
-    return this.post('v1/stytch/passwords/existing_password/reset', {
+    const body = {
       organization_id: organizationId,
       email_address: email,
       existing_password: existingPassword,
       new_password: newPassword,
-    });
+    };
+    const headers = this.trustedLogins();
+    return this.post('v1/stytch/passwords/existing_password/reset', body, { headers });
   }
 
   loadUserSecurity(userId: string): Promise<UserSecurity> {
@@ -78,7 +80,8 @@ export class CredentialsApi extends AdminApi {
   }
 
   authenticateSmsCode(code: string, member: SecondFactorOwner): Promise<AuthStateResponse> {
-    return this.post('v1/stytch/otps/sms/authenticate', { code, ...owner(member) });
+    const headers = this.trustedLogins();
+    return this.post('v1/stytch/otps/sms/authenticate', { code, ...owner(member) }, { headers });
   }
 
   deleteMFAPhoneNumber(organizationId: string, memberId: string): Promise<unknown> {
@@ -90,7 +93,8 @@ export class CredentialsApi extends AdminApi {
   }
 
   authenticateTotp(code: string, member: SecondFactorOwner): Promise<AuthStateResponse> {
-    return this.post('v1/stytch/totp/authenticate', { code, ...owner(member) });
+    const headers = this.trustedLogins();
+    return this.post('v1/stytch/totp/authenticate', { code, ...owner(member) }, { headers });
   }
 
   deleteTotp(organizationId: string, memberId: string): Promise<unknown> {
@@ -120,6 +124,6 @@ export class CredentialsApi extends AdminApi {
   completeFido2Assertion(
     assertion: Fido2Assertion,
   ): Promise<{ readonly authenticatedSession?: AuthStateResponse } | null> {
-    return this.post('v1/fido2/assert', assertion);
+    return this.post('v1/fido2/assert', assertion, { headers: this.trustedLogins() });
   }
 }

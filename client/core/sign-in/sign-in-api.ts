@@ -47,7 +47,7 @@ export class SignInApi extends TrustedApi {
 
   passwordLogin(email: string, password: string, organizationId: string): Promise<AuthStateResponse> {
     const body = { email_address: email, password, organization_id: organizationId };
-    return this.post('v1/stytch/passwords/authenticate', body);
+    return this.post('v1/stytch/passwords/authenticate', body, { headers: this.trustedLogins() });
   }
 
   oauthAuthenticate(oauthToken: string, requestedEmail?: string): Promise<AuthStateResponse> {

@@ -50,12 +50,12 @@ export function passwordRoutes(
       // There is no password yet: the registration is the way to the first one.
       mailRegistration(context, member.id, `${context.url}/registration-authenticate`);
     } else if (member && accepts(context, member.id, 'password')) {
-      outbox.send({
+      outbox.sendAgain(`password ${member.id}`, () => ({
         to: email,
         subject: 'Reset your Halvio password',
         text: 'Choose a new password with this link. It works once, for an hour.',
         link: createLink(context, { purpose: 'password-reset', subject: member.id }, address),
-      });
+      }));
     }
     // The same for strangers, so that nobody learns here who has an account.
     return { status_code: 200 };
@@ -99,9 +99,8 @@ export function passwordRoutes(
           memberId,
         ),
       );
-      await guard.attempt(member.email, 'The current password is wrong.', () =>
-        isPassword(existing, member.hash),
-      );
+      const tried = { email: member.email, refusal: 'The current password is wrong.' };
+      await guard.attempt(request, tried, () => isPassword(existing, member.hash));
       const passwordHash = await hashPassword(password);
       const ended = db.transaction(() => replacePassword(db, { memberId, personId }, passwordHash));
       events.disconnect((listener) => ended.includes(listener.sessionId));

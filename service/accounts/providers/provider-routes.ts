@@ -138,13 +138,17 @@ export function providerRoutes(app: FastifyInstance, context: ServiceContext, gu
     const password = required(fields.password, 'password');
     const member = findMember(context.db, email, start.organizationId);
     try {
-      await guard.attempt(email, 'The e-mail address or the password is wrong.', async () => {
-        const isRight = await isPassword(password, member?.passwordHash ?? null);
-        if (!isRight) {
-          noteSignIn(context, request, member?.id, start.method, 'Failure');
-        }
-        return isRight;
-      });
+      await guard.attempt(
+        request,
+        { email, refusal: 'The e-mail address or the password is wrong.' },
+        async () => {
+          const isRight = await isPassword(password, member?.passwordHash ?? null);
+          if (!isRight) {
+            noteSignIn(context, request, member?.id, start.method, 'Failure');
+          }
+          return isRight;
+        },
+      );
     } catch (error) {
       if (error instanceof HttpError) {
         return show(reply, form(start.provider, email, error.message), error.statusCode);

@@ -5,7 +5,8 @@ import { isOutsider } from '@common/people/is-outsider';
 
 import { ServiceContext } from '../../core/context';
 import { isEmail, isName, isText, readFields, required, requiredField } from '../../core/fields';
-import { badRequest, forbidden, unauthorized } from '../../core/http-error';
+import { HttpError, badRequest, forbidden, unauthorized } from '../../core/http-error';
+import { Pace } from '../../core/pace';
 import { Work } from '../../core/work';
 import { recomputeDerivedGroups } from '../../groups/derived-groups';
 import { profileChanges } from '../../people/profile-changes';
@@ -32,6 +33,8 @@ export function registrationRoutes(app: FastifyInstance, context: ServiceContext
     publish: (audience, event) => request.publish(audience, event),
   });
 
+  const newOrgs = new Pace(20, 10 * 60_000);
+
   app.post('/adminapi/v1/orgs', (request, reply) => {
     const fields = readFields(request.body, { ownerEmail: isText, loginRedirectUrl: isText });
     const email = required(fields.ownerEmail, 'ownerEmail').trim();
@@ -39,8 +42,12 @@ export function registrationRoutes(app: FastifyInstance, context: ServiceContext
       throw badRequest('The e-mail address is invalid.');
     }
     const address = clientAddress(context, required(fields.loginRedirectUrl, 'loginRedirectUrl'));
+    const known = orgToSetUp(context, email);
+    if (!known && !newOrgs.allows(request.ip)) {
+      throw new HttpError(429, 'Please wait a few minutes.');
+    }
     db.transaction(() => {
-      const ownerId = orgToSetUp(context, email) ?? foundOrg(workOf(request), email);
+      const ownerId = known ?? foundOrg(workOf(request), email);
       mailRegistration(context, ownerId, address);
     });
     return reply.code(204).send();

@@ -43,12 +43,12 @@ export function mailRegistration(context: ServiceContext, memberId: string, addr
     memberId,
   );
   if (member) {
-    context.outbox.send({
+    context.outbox.sendAgain(`registration ${memberId}`, () => ({
       to: member.email,
       subject: member.isFounder ? 'Set up your organization on Halvio' : `Join ${member.org} on Halvio`,
       text: 'Welcome to Halvio! Begin here. The link works once, for a week.',
       link: createLink(context, { purpose: 'registration', subject: memberId }, address),
-    });
+    }));
   }
 }
 

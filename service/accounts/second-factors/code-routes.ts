@@ -71,10 +71,9 @@ function textMessageRoutes(app: FastifyInstance, context: ServiceContext, guard:
       return isRight;
     };
     await guard.attempt(
-      emailOf(context, session),
-      WRONG_CODE,
+      request,
+      { email: emailOf(context, session), account: session.memberId, refusal: WRONG_CODE },
       noted(context, request, session.memberId, 'SmsOtp', check),
-      session.memberId,
     );
     db.transaction(() => {
       if (message && message.phoneNumber !== phoneOf(session)) {
@@ -130,10 +129,9 @@ function authenticatorRoutes(app: FastifyInstance, context: ServiceContext, guar
       return isNext || isRight(current, code);
     };
     await guard.attempt(
-      emailOf(context, session),
-      WRONG_CODE,
+      request,
+      { email: emailOf(context, session), account: session.memberId, refusal: WRONG_CODE },
       noted(context, request, session.memberId, 'Totp', check),
-      session.memberId,
     );
     if (isNext && next) {
       // Asked once more: somebody else may have set up a factor meanwhile.

@@ -129,8 +129,12 @@ export function keyRoutes(app: FastifyInstance, context: ServiceContext, guard: 
     const key = factorsOf(db, session.memberId, 'Passkey').find(({ id }) => id === answer.id);
     const response = answer as unknown as Parameters<typeof verifyAuthenticationResponse>[0]['response'];
     await guard.attempt(
-      userById(context, session.memberId)?.email ?? '',
-      'The security key could not be verified.',
+      request,
+      {
+        email: userById(context, session.memberId)?.email ?? '',
+        account: session.memberId,
+        refusal: 'The security key could not be verified.',
+      },
       noted(context, request, session.memberId, 'Passkey', async () => {
         const credential = key && credentialOf(key);
         const result =
@@ -147,7 +151,6 @@ export function keyRoutes(app: FastifyInstance, context: ServiceContext, guard: 
         }
         return result?.verified ?? false;
       }),
-      session.memberId,
     );
     noteGiven(context, session, 'Passkey');
     return { authenticatedSession: await authState(context, session) };

@@ -2,14 +2,20 @@ import { randomInt } from 'node:crypto';
 
 import { ShortLived } from '../../core/short-lived';
 
-/** The one-time codes that were sent by e-mail. A new code replaces the older one. */
+/** The one-time codes that were sent by e-mail. */
 export class SignInCodes {
   private readonly codes = new ShortLived<string>(10);
 
+  /** Gives the same code as long as it is good, so that nobody can end it by asking for another. */
   issue(email: string): string {
-    const code = String(randomInt(1_000_000)).padStart(6, '0');
+    const code = this.codes.get(keyOf(email)) ?? String(randomInt(1_000_000)).padStart(6, '0');
     this.codes.set(keyOf(email), code);
     return code;
+  }
+
+  /** Whether somebody has a good code from an earlier mail. */
+  isOut(email: string): boolean {
+    return this.codes.get(keyOf(email)) !== undefined;
   }
 
   /** Checks a code. A correct one can be used only once. */

@@ -1,4 +1,9 @@
+import { FastifyRequest } from 'fastify';
+
+import { ServiceContext } from '../../core/context';
 import { HttpError } from '../../core/http-error';
+import { ShortLived } from '../../core/short-lived';
+import { isTrustedWith } from './trusted-logins';
 
 const MAX_FAILURES = 5;
 const LOCKED_MINUTES = 15;
@@ -9,46 +14,55 @@ const locked = () =>
     error_message: 'Too many failed attempts. Try again later.',
   });
 
-/** Counts the failed attempts on an account and closes it for a while after the fifth. */
-export class SignInGuard {
-  private readonly failures = new Map<string, { count: number; until: number }>();
+/** An account that somebody tries to get into. */
+interface Tried {
+  readonly email: string;
+  /** For what somebody has in each of their orgs: success in one must not allow more attempts in another. */
+  readonly account?: string;
+  readonly refusal: string;
+}
 
-  constructor(private readonly onLocked: (email: string, minutes: number) => void) {}
+/**
+ * Counts the failed attempts on an account and closes it for a while after the fifth. Devices on which the owner has
+ * proved their address are counted apart from all others, or any stranger could lock the owner out.
+ */
+export class SignInGuard {
+  private readonly failures = new ShortLived<number>(LOCKED_MINUTES);
+
+  constructor(
+    private readonly context: ServiceContext,
+    private readonly onLocked: (email: string, minutes: number, isTrusted: boolean) => void,
+  ) {}
 
   /** Opens a locked account, for instance with the link that was mailed to its owner. */
   unlock(email: string): void {
-    this.failures.delete(keyOf(email));
+    [true, false].forEach((isTrusted) => this.failures.delete(keyOf(email, isTrusted)));
   }
 
-  /**
-   * Runs the check, and answers 400 if it fails. While the account is locked it answers 429 instead. `account` is
-   * for what somebody has in each of their orgs: success in one must not allow more attempts in another.
-   */
+  /** Runs the check, and answers 400 if it fails. While the account is locked it answers 429 instead. */
   async attempt(
-    email: string,
-    refusal: string,
+    request: FastifyRequest,
+    { email, account = email, refusal }: Tried,
     check: () => Promise<boolean> | boolean,
-    account = email,
   ): Promise<void> {
-    const key = keyOf(account);
-    const now = Date.now();
-    this.failures.forEach(({ until }, other) => until <= now && this.failures.delete(other));
+    const isTrusted = await isTrustedWith(this.context, request, email);
+    const key = keyOf(account, isTrusted);
     // Counted before the check, so that attempts sent together don't slip through.
-    const count = (this.failures.get(key)?.count ?? 0) + 1;
+    const count = (this.failures.get(key) ?? 0) + 1;
     if (count > MAX_FAILURES) {
       throw locked();
     }
-    this.failures.set(key, { count, until: now + LOCKED_MINUTES * 60_000 });
+    this.failures.set(key, count);
     if (await check()) {
       this.failures.delete(key);
       return;
     }
     if (count === MAX_FAILURES) {
-      this.onLocked(email, LOCKED_MINUTES);
+      this.onLocked(email, LOCKED_MINUTES, isTrusted);
       throw locked();
     }
     throw new HttpError(400, refusal);
   }
 }
 
-const keyOf = (email: string) => email.trim().toLowerCase();
+const keyOf = (account: string, isTrusted: boolean) => `${isTrusted} ${account.trim().toLowerCase()}`;

@@ -31,13 +31,15 @@ import { forgetTrustedLogin, listTrustedLogins, trustPerson } from './trusted-lo
 export function signInRoutes(app: FastifyInstance, context: ServiceContext): void {
   const { db, outbox } = context;
   const codes = new SignInCodes();
-  const warn = (text: string, linkFor?: (email: string) => string) => (to: string, minutes: number) =>
-    outbox.send({
-      to,
-      subject: 'Your Halvio account is locked',
-      text: `There were too many failed attempts to sign in. You can try again in ${minutes} minutes${text}.`,
-      ...(linkFor && { link: linkFor(to) }),
-    });
+  const warn =
+    (text: string, linkFor?: (email: string) => string) =>
+    (to: string, minutes: number, isTrusted: boolean) =>
+      outbox.send({
+        to,
+        subject: 'Your Halvio account is locked',
+        text: `There were too many failed attempts to sign in on ${isTrusted ? 'your own devices' : 'devices that are new to your account'}. You can try again there in ${minutes} minutes${text}.`,
+        ...(linkFor && { link: linkFor(to) }),
+      });
   const unlockLink = (email: string) =>
     createLink(
       context,
@@ -45,12 +47,12 @@ export function signInRoutes(app: FastifyInstance, context: ServiceContext): voi
       `${context.url}/magic-link-authenticate`,
     );
   const warnWithLink = warn(', or unlock your account at once with this link', unlockLink);
-  const codeGuard = new SignInGuard(warnWithLink);
-  const passwordGuard = new SignInGuard(warnWithLink);
+  const codeGuard = new SignInGuard(context, warnWithLink);
+  const passwordGuard = new SignInGuard(context, warnWithLink);
   const unlock = (email: string) => [codeGuard, passwordGuard].forEach((guard) => guard.unlock(email));
 
   // Of its own, because neither a right password nor a link in a mail may set the count of wrong codes back.
-  const factorGuard = new SignInGuard(warn(''));
+  const factorGuard = new SignInGuard(context, warn(''));
   codeRoutes(app, context, factorGuard);
   keyRoutes(app, context, factorGuard);
 
@@ -73,13 +75,17 @@ export function signInRoutes(app: FastifyInstance, context: ServiceContext): voi
 
   app.post('/adminapi/v1/stytch/otps/email/discovery/send', ({ body }): AuthStatusResponse => {
     const email = requiredField(body, 'email_address', isEmail).trim();
-    const code = codes.issue(email);
-    outbox.send({
+    const mail = () => ({
       to: email,
       subject: 'Your Halvio sign-in code',
       text: 'Enter this code to sign in. It works once, for ten minutes.',
-      code,
+      code: codes.issue(email),
     });
+    if (codes.isOut(email)) {
+      outbox.sendAgain(email, mail);
+    } else {
+      outbox.send(mail());
+    }
     return { status_code: 200 };
   });
 
@@ -89,7 +95,9 @@ export function signInRoutes(app: FastifyInstance, context: ServiceContext): voi
       const fields = readFields(request.body, { email_address: isEmail, code: isText });
       const email = required(fields.email_address, 'email_address').trim();
       const code = required(fields.code, 'code');
-      await codeGuard.attempt(email, 'This code is wrong or too old.', () => codes.redeem(email, code));
+      await codeGuard.attempt(request, { email, refusal: 'This code is wrong or too old.' }, () =>
+        codes.redeem(email, code),
+      );
       return discover(email, request, reply);
     },
   );
@@ -109,7 +117,8 @@ export function signInRoutes(app: FastifyInstance, context: ServiceContext): voi
     const password = required(fields.password, 'password');
     const member = findMember(db, email, required(fields.organization_id, 'organization_id'));
     const note = (status: AuditEventStatus) => noteSignIn(context, request, member?.id, 'password', status);
-    await passwordGuard.attempt(email, 'The e-mail address or the password is wrong.', async () => {
+    const refusal = 'The e-mail address or the password is wrong.';
+    await passwordGuard.attempt(request, { email, refusal }, async () => {
       const isRight = await isPassword(password, member?.passwordHash ?? null);
       if (!isRight) {
         note('Failure');

@@ -35,8 +35,18 @@ async function codeFor(email: string): Promise<string> {
 const authenticate = (email: string, code: string, headers?: Record<string, string>) =>
   send('POST', 'stytch/otps/email/discovery/authenticate', { email_address: email, code }, headers);
 
-const signIn = (email = ANN, organization_id = NORTHWIND, text = password) =>
-  send('POST', 'stytch/passwords/authenticate', { email_address: email, password: text, organization_id });
+const signIn = (
+  email = ANN,
+  organization_id = NORTHWIND,
+  text = password,
+  headers?: Record<string, string>,
+) =>
+  send(
+    'POST',
+    'stytch/passwords/authenticate',
+    { email_address: email, password: text, organization_id },
+    headers,
+  );
 
 const refresh = (token: string | undefined) => send('POST', 'refreshTokens/exchange', token);
 
@@ -78,6 +88,50 @@ describe('a sign-in code', () => {
     expect((await authenticate(email, code)).status).toBe(429);
     vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 16 * 60_000 });
     expect((await authenticate(email, await codeFor(email))).status).toBe(200);
+  });
+});
+
+describe('strangers', () => {
+  const MARA = 'mara@northwind.example';
+
+  it('lock nobody out of the devices on which they have proved their address', async () => {
+    const answer = await authenticate(MARA, await codeFor(MARA));
+    const known = { 'X-Trusted-Logins': answer.headers.get('X-Trusted-Logins') ?? '' };
+    const code = await codeFor(MARA);
+    const wrong = code === '000000' ? '000001' : '000000';
+    for (let attempt = 0; attempt < 5; attempt++) {
+      await Promise.all([signIn(MARA, NORTHWIND, 'wrong'), authenticate(MARA, wrong)]);
+    }
+    expect([(await signIn(MARA)).status, (await authenticate(MARA, code)).status]).toEqual([429, 429]);
+    expect((await signIn(MARA, NORTHWIND, password, known)).status).toBe(200);
+    expect((await authenticate(MARA, code, known)).status).toBe(200);
+    const foreign = await authenticate(ANN, await codeFor(ANN));
+    const others = { 'X-Trusted-Logins': foreign.headers.get('X-Trusted-Logins') ?? '' };
+    expect((await signIn(MARA, NORTHWIND, password, others)).status).toBe(429);
+  });
+
+  it('fill no mailbox and make no code worthless, and found only so many organizations', async () => {
+    const { outbox } = service.context;
+    const email = 'nurse@hospital.example';
+    const code = await codeFor(email);
+    await Promise.all(Array.from({ length: 30 }, () => codeFor(email)));
+    expect(outbox.list().filter(({ to }) => to === email).length).toBeLessThan(10);
+    expect((await authenticate(email, code)).status).toBe(200);
+    expect((await authenticate(email, await codeFor(email))).status).toBe(200);
+
+    const found = async (index: number) => {
+      const body = { ownerEmail: `${index}@new.example`, loginRedirectUrl: service.url };
+      return (await send('POST', 'orgs', body)).status;
+    };
+    const statuses = await Promise.all(Array.from({ length: 30 }, (_, index) => found(index)));
+    expect(new Set(statuses)).toEqual(new Set([204, 429]));
+  });
+
+  it('send neither endless addresses nor endless bodies', async () => {
+    const ask = async (length: number) =>
+      (await send('POST', 'stytch/otps/email/discovery/send', { email_address: `a@${'b'.repeat(length)}` }))
+        .status;
+    expect([await ask(200), await ask(300), await ask(2_000_000)]).toEqual([200, 400, 413]);
   });
 });
 

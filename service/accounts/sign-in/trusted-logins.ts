@@ -34,6 +34,17 @@ async function remember({ db }: ServiceContext, reply: FastifyReply, device: Dev
   reply.header(HEADER, await sign(db, 'trusted-logins', { ...device }));
 }
 
+/** Whether the person with this address has proved on the device that it is theirs. */
+export async function isTrustedWith(
+  context: ServiceContext,
+  request: FastifyRequest,
+  email: string,
+): Promise<boolean> {
+  const { personIds } = await deviceOf(context, request);
+  const person = context.db.get<{ id: string }>('SELECT id FROM persons WHERE email = ?', email.trim());
+  return person !== undefined && personIds.includes(person.id);
+}
+
 /** Accounts that a person on this device has signed in to, the latest first. */
 function accountsOf({ db }: ServiceContext, { personIds, hidden }: Device): Account[] {
   return db
