@@ -69,5 +69,6 @@ export function codeText({ kind, text }: TextPiece): string {
   if (kind === 'fence') {
     return inner.replace(/^[^\n]*\n/, '').replace(/\n[ \t>]*$/, '');
   }
-  return /^ .*[^ ].* $/s.test(inner) ? inner.slice(1, -1) : inner;
+  // One blank on either side only keeps backticks of the code apart from the delimiters.
+  return inner.startsWith(' ') && inner.endsWith(' ') && /[^ ]/.test(inner) ? inner.slice(1, -1) : inner;
 }

@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest';
 
 import { replaceAddresses } from './addresses';
-import { codePieces } from './code-pieces';
+import { codePieces, codeText } from './code-pieces';
 import { withoutEmphasis } from './emphasis';
 import { hasLink } from './links';
 import { extractMentions } from './mentions';
@@ -25,3 +25,8 @@ it.each(['[a](', '[a](b(', '[', '*a ', '++a ', '__a ', 'a.', 'a@b.', '`a ', '\\'
     expect(markdownToText(text, { usersMap: new Map() }).length).toBeLessThan(LENGTH);
   },
 );
+
+it('one long word of code is read like any other', () => {
+  const word = ` ${'a'.repeat(LENGTH)}`;
+  expect(codeText({ kind: 'span', text: `\`${word}\`` })).toBe(word);
+});

@@ -74,6 +74,16 @@ describe('posting', () => {
       .toEqual(['Who Where @Ben Sato #private channel']);
   });
 
+  it('takes no message that is too long to load, whether in one block or in many', async () => {
+    const write = async (length: number, count: number) => {
+      const body = Array(count).fill({ type: 'TextMessageBlock', text: 'a'.repeat(length) });
+      return (await ann.send('POST', `${channel}/messages`, { body })).status;
+    };
+    expect([await write(1_100_000, 1), await write(1_100, 1_000), await write(1_000_000, 1)]).toEqual([
+      400, 400, 204,
+    ]);
+  });
+
   it('counts without notifying whoever muted the channel or snoozes', async () => {
     const settings = `user/internalchats/${idOf(channel)}/notificationSetting`;
     await ben.send('PUT', settings, { isSoundMuted: false, notificationSetting: 'NoMessages' });

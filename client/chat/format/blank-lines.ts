@@ -59,7 +59,7 @@ function partedList(list: Tokens.List, forEditor: boolean): Token[] {
     // The editor's items begin with a paragraph, and would throw out anything else.
     const needsStart = forEditor && !isParagraph(blocks[0]);
     items.push({ ...item, tokens: needsStart ? [markup('<p></p>'), ...blocks] : blocks });
-    const gap = newlinesIn(/\s*$/.exec(item.raw)?.[0] ?? '');
+    const gap = newlinesIn(/(?<!\s)\s*$/.exec(item.raw)?.[0] ?? '');
     const isLast = index === list.items.length - 1;
     if (isLast || gap > (forEditor ? 1 : 2)) {
       const start = list.ordered ? Number.parseInt(items[0]?.raw ?? '', 10) : list.start;

@@ -27,7 +27,7 @@ const DEEPEST_NESTING = /^(?:[ \t]*(?:>|(?:[-+*]|\d+[.)])[ \t])){10}/gm;
 const BLOCK_TAG = '</?(?:ol|ul|li|blockquote|pre|code|table|thead|tbody|tr|th|td|br)(?:\\s[^>]*)?/?>';
 /** Newlines beside block tags. Blocks of code match first, so that theirs are kept. */
 const NEWLINES_AROUND_BLOCKS = new RegExp(
-  `(<pre>.*?</pre>)|\\n+(?=${BLOCK_TAG}|</(?:p|h[1-6])>)|(?<=${BLOCK_TAG})\\n+`,
+  `(<pre>.*?</pre>)|(?<!\\n)\\n+(?=${BLOCK_TAG}|</(?:p|h[1-6])>)|(?<=${BLOCK_TAG})\\n+`,
   'gs',
 );
 
@@ -52,6 +52,21 @@ const parser = new Marked({
     lheading: never,
     // Only fences make code blocks; indented lines are ordinary text.
     code: never,
+    /** The parser's own rule reads a quote anew for each table in it. */
+    blockquote(source) {
+      const raw = this.rules.block.blockquote.exec(source)?.[0].replace(/\n$/, '');
+      if (!raw) {
+        return undefined;
+      }
+      const text = raw.replace(/^ {0,3}> ?/gm, '');
+      const { state } = this.lexer;
+      const { top } = state;
+      // Quotes hold paragraphs, also inside lists.
+      state.top = true;
+      const tokens = this.lexer.blockTokens(text, []);
+      state.top = top;
+      return { type: 'blockquote', raw, text, tokens };
+    },
     /** The parser's own rule drops blanks at the beginning of lines. */
     paragraph(source) {
       const found = Tokenizer.prototype.paragraph.call(this, source);
@@ -66,7 +81,7 @@ const parser = new Marked({
     },
   },
   renderer: {
-    br: ({ raw }) => `<br>${/[ \t]*$/.exec(raw)?.[0] ?? ''}`,
+    br: ({ raw }) => `<br>${/(?<![ \t])[ \t]*$/.exec(raw)?.[0] ?? ''}`,
     // The parser may find code that was not taken out before, an open fence say: show it as it was written.
     code: ({ text, lang = '' }) =>
       `<pre><code${lang.replace(/^([\w+#.-]*).*/s, (_, word) => word && ` class="language-${word}"`)}>${asWritten(escapeHtml(text.replace(/\n$/, '')))}</code></pre>`,
@@ -104,7 +119,7 @@ function render(markdown: string, context: RenderContext): string {
   const blocks = parser.lexer(finished.replace(SHIELDED_CODE, (_, index) => code[Number(index)] ?? ''));
   const html = parser.parser(withBlankLines(blocks, Boolean(context.forEditor)));
   const formatted = placeholders.html(html.replace(NEWLINES_AROUND_BLOCKS, (_, code = '') => code));
-  return formatted.replace(/\n+$/, '') + plainLines(markdown.slice(readable.length));
+  return formatted.replace(/(?<!\n)\n+$/, '') + plainLines(markdown.slice(readable.length));
 }
 
 const plainLines = (text: string) => text && `<p>${escapeHtml(text.trim()).replaceAll('\n', '<br>')}</p>`;

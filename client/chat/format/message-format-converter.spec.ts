@@ -90,6 +90,12 @@ describe('message text as HTML', () => {
     expect(Converter.toHtml(`${lines}<b>end`, context)).toMatch(/&lt;b&gt;end<\/p>$/);
   });
 
+  it('reads a long quote with the rows of a table in it at once', () => {
+    // A parser that begins anew at each row needs far longer than a test may take.
+    const html = Converter.toHtml(`> a\n${'    |-|-|\n'.repeat(4800)}`, context);
+    expect(html).toMatch(/^<blockquote>.*<\/blockquote>$/s);
+  });
+
   it('carries who is mentioned in classes, but no broadcast', () => {
     const html = Converter.toHtml('<@u 1> <@usergroup:g1> <@here>', context);
     const spans = new DOMParser().parseFromString(html, 'text/html').querySelectorAll('.mention');

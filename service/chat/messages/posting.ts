@@ -129,7 +129,10 @@ export const isWrittenBody = (value: unknown): value is readonly MessageBlock[] 
 export const isEmptyBody = (body: readonly MessageBlock[]): boolean =>
   body.every(({ type, text }) => type === 'TextMessageBlock' && !text?.trim());
 
-/** Leaves out what clients keep with a block for themselves, and refuses a message without any content. */
+/** Everybody who opens the chat has to load it, with up to a hundred others. */
+const LONGEST_BODY = 1024 * 1024;
+
+/** Leaves out what clients keep with a block for themselves, and refuses messages without any content or with too much. */
 export function contentOf(body: readonly MessageBlock[], hasAttachments: boolean): readonly MessageBlock[] {
   const blocks = body.map(({ id: _id, isDeleted: _deleted, ...block }): MessageBlock => ({
     ...block,
@@ -137,6 +140,9 @@ export function contentOf(body: readonly MessageBlock[], hasAttachments: boolean
   }));
   if (isEmptyBody(blocks) && !hasAttachments) {
     throw badRequest('The message is empty.');
+  }
+  if (JSON.stringify(blocks).length > LONGEST_BODY) {
+    throw badRequest('The message is too long.');
   }
   return blocks;
 }
