@@ -64,7 +64,7 @@ function sign(xml: string, key: webcrypto.CryptoKey): string {
 it('believes only what the provider has signed, as the answer to its own question', async () => {
   const [keys, others] = await Promise.all([newKeys(), newKeys()]);
   const certificate = await X509CertificateGenerator.createSelfSigned({
-    keys: keys as webcrypto.CryptoKeyPair,
+    keys: keys as CryptoKeyPair,
     signingAlgorithm: ALGORITHM,
   });
   const outside = new Outside();
