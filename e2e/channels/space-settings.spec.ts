@@ -34,7 +34,7 @@ const keepNotifications = (page: Page) =>
     Object.assign(window, { Notification: Recorded, shownNotifications: shown });
   });
 
-test('the sheet stays with its space when a notification leads into another one', async ({
+test('the sheet makes room for a notification, and what was changed there is saved for its space', async ({
   openAs,
   service,
 }) => {
@@ -46,21 +46,21 @@ test('the sheet stays with its space when a notification leads into another one'
   const sheet = await openSettings(page, first.name);
   await sheet.getByRole('tab', { name: 'Settings' }).click();
   await second.say(second.ben, 'Over here!');
-  const newest = () =>
-    page.evaluate(() => {
-      const { shownNotifications } = window as unknown as { shownNotifications: { onclick(): void }[] };
-      shownNotifications.at(-1)?.onclick();
-      return shownNotifications.length;
-    });
-  await expect.poll(newest).toBe(1);
-  await expect(page).toHaveURL(`${service.url}/${second.id}`);
-  await expect(sheet.getByRole('heading', { name: first.name })).toBeVisible();
+  const notifications = () =>
+    page.evaluate(() => (window as unknown as { shownNotifications: unknown[] }).shownNotifications.length);
+  await expect.poll(notifications).toBe(1);
 
   const change = page.waitForRequest((request) => request.method() === 'PATCH');
   await sheet
     .getByRole('radiogroup', { name: 'Choose who can create channels' })
     .getByLabel('Just Owners and Admins')
     .check();
+  await page.evaluate(() => {
+    const { shownNotifications } = window as unknown as { shownNotifications: { onclick(): void }[] };
+    shownNotifications[0]?.onclick();
+  });
+  await expect(page).toHaveURL(`${service.url}/${second.id}`);
+  await expect(sheet).toBeHidden();
   const request = await change;
   expect(request.postDataJSON()).toMatchObject({ groupsThatCanCreateChannels: 'Admins' });
   expect(first.messages).toContain(request.url().split('/').at(-1));
