@@ -2,6 +2,8 @@ import { mkdirSync } from 'node:fs';
 import { join } from 'node:path';
 import { DatabaseSync, SQLInputValue } from 'node:sqlite';
 
+import { isNamed } from '@common/search/named';
+
 /**
  * One step of the schema. Steps run once, in the order of the list, so an existing one must never be changed.
  */
@@ -17,16 +19,6 @@ export interface Migration {
  * Z.
  */
 export const fold = (text: string): string => text.normalize().toLowerCase();
-
-/** The same without accents, for what people look for. */
-export const foldAccents = (text: string): string =>
-  fold(text.normalize('NFD').replace(/[\u0300-\u036f]/g, ''));
-
-/** Whether each piece between the blanks of a search stands somewhere in a name. Also known to SQL, as `is_named`. */
-export const isNamed = (name: string, search: string): boolean =>
-  piecesOf(search).every((piece) => foldAccents(name).includes(piece));
-
-export const piecesOf = (search: string): readonly string[] => foldAccents(search).match(/\S+/g) ?? [];
 
 /** A thin layer over SQLite. Values are always bound, and each statement is prepared only once. */
 export class Database {

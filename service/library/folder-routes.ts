@@ -7,10 +7,10 @@ import type {
   LibrarySearchResults,
 } from '@client/core/records/library-records';
 import { LIBRARY_MAX_DEPTH } from '@common/library/library-rules';
+import { foldAccents, isNamed } from '@common/search/named';
 
 import { inFolder, libraryFile, noteFile } from '../audit/file-log';
 import { nextTime } from '../chat/clock';
-import { foldAccents, isNamed } from '../core/database';
 import { Call, Endpoints } from '../core/endpoints';
 import { isCount, isText, orNull, readFields, required } from '../core/fields';
 import { pageSize } from '../core/paging';

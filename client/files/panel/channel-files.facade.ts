@@ -19,6 +19,7 @@ import { ChatMessage } from '@client/core/records/chat-records';
 import { debounceByKey } from '@client/core/utils/async/stream-operators';
 import { withoutKey } from '@client/core/utils/without-key';
 import { NotificationService } from '@client/ui-kit/toast/notification.service';
+import { isNamed } from '@common/search/named';
 
 import { LibraryFileStore } from '../library-store/library-file-store';
 import { FileSocketMessage } from '../records/file-socket-events';
@@ -26,7 +27,6 @@ import {
   attachmentIdOf,
   chatOf,
   itemsOf,
-  nameMatches,
   withLink,
   withPage,
   withPin,
@@ -289,7 +289,7 @@ export class ChannelFilesFacade extends BaseFacade<ChannelFilesState> {
         ? { threadId: message.chatId, threadParentMessageId: chat?.parentMessageId ?? null }
         : undefined,
     );
-    const found = items.filter((item) => nameMatches(this.nameOf(item), entry.query ?? ''));
+    const found = items.filter((item) => isNamed(this.nameOf(item), entry.query ?? ''));
     this.changeItems(conversationId, withPosted(found));
   }
 

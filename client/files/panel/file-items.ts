@@ -18,9 +18,6 @@ export const chatOf = (conversation: ChatReference, { threadId }: ChannelFileIte
     ? { id: threadId, spaceId: conversation.spaceId, type: ChatTypes.Thread }
     : { id: conversation.id, spaceId: conversation.spaceId, type: conversation.type };
 
-export const nameMatches = (name: string, query: string): boolean =>
-  name.toLocaleLowerCase().includes(query.toLocaleLowerCase());
-
 /** Makes the list items of a message that has just been posted. */
 export function itemsOf(
   message: ChatMessage,

@@ -1,8 +1,9 @@
 import type { ChatFile, ChatMessage } from '@client/core/records/chat-records';
 import type { LibraryFileEntry } from '@client/core/records/library-records';
 import type { SearchFilter, SearchResult, SearchResultsPage } from '@client/core/records/search-records';
+import { foldAccents, piecesOf } from '@common/search/named';
 
-import { Database, foldAccents, piecesOf } from '../../core/database';
+import { Database } from '../../core/database';
 import { Call } from '../../core/endpoints';
 import { entryFor } from '../../library/library-entries';
 import { LibrarySight } from '../../library/library-sight';
