@@ -1,5 +1,13 @@
 import { CdkMenu, CdkMenuItem } from '@angular/cdk/menu';
-import { Component, computed, inject } from '@angular/core';
+import {
+  Component,
+  DOCUMENT,
+  afterRenderEffect,
+  computed,
+  inject,
+  untracked,
+  viewChild,
+} from '@angular/core';
 
 import { HalvioDataState } from '@client/chat/state/halvio-data-state';
 import { HalvioFacade } from '@client/chat/store/halvio-facade';
@@ -89,6 +97,7 @@ const SNOOZES = [
 export class NotificationsMenuComponent {
   private readonly data = inject(HalvioDataState);
   private readonly store = inject(HalvioFacade);
+  private readonly menu = viewChild.required(CdkMenu);
   protected readonly commands = shownCommands(inject(Features).at('notificationCommands'), () => undefined);
 
   protected readonly icons = { Moon_Fill };
@@ -98,6 +107,19 @@ export class NotificationsMenuComponent {
     const { nextEndTimeUtc } = this.settings();
     return nextEndTimeUtc && DateUtils.formatTime(DateUtils.getTime(new Date(nextEndTimeUtc)));
   });
+
+  constructor() {
+    const document = inject(DOCUMENT);
+    afterRenderEffect(() => {
+      this.settings();
+      untracked(() => {
+        // The entry with the focus may have gone, and without it the menu would close.
+        if (document.activeElement === document.body) {
+          this.menu().focusFirstItem();
+        }
+      });
+    });
+  }
 
   // Toasts tell of failures.
   protected handleSnooze(minutes: number): void {

@@ -112,15 +112,20 @@ export class ChipEditor {
   /** Replaces the search text by the chosen chip. */
   insert(chip: MentionMatch): void {
     const start = searchStart(this.editor.state.doc, this.caret);
-    const chain = this.editor.chain().focus();
+    const chain = this.editor.chain();
     if (this.caret > start) {
       chain.deleteRange({ from: start, to: this.caret });
     }
     chain.insertContentAt(start, chipContent(chip)).run();
+    this.focus();
   }
 
+  /** At once: a moment later the person may have gone on to another field. */
   focus(): void {
-    this.editor.commands.focus('end');
+    const { state, view, commands } = this.editor;
+    // The last place in the only paragraph.
+    commands.setTextSelection(state.doc.content.size - 1);
+    view.focus();
   }
 
   setEditable(isEditable: boolean): void {

@@ -236,10 +236,8 @@ export class ChipListInputComponent<Item> {
   }
 
   protected choose(match: MentionMatch): void {
-    const editor = this.editor();
-    editor?.insert(match);
+    this.editor()?.insert(match);
     this.closeSuggestions();
-    this.nextTurn(() => editor?.focus());
   }
 
   private handleKey(event: KeyboardEvent): boolean {
