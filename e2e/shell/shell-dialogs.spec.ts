@@ -236,6 +236,8 @@ test('dialogs that fail at first', async ({ openAs }) => {
     await dialog.getByRole('button', { name: 'Create Space' }).click();
     await expect(dialog.getByText('Name is required.')).toBeVisible();
     await dialog.getByLabel('Space Name').fill('Garden');
+    // What lies below the message moves up when it goes.
+    await expect(dialog.getByText('Name is required.')).toBeHidden();
 
     await dialog.getByRole('tab', { name: 'Upload' }).click();
     const choosePicture = async (button: string, content: string) => {
