@@ -35,6 +35,7 @@ import { AudienceSourceRegistry } from '@client/orgs/audience/audience-source-re
 import '@client/orgs/admin/admin-pages';
 import { CustomEmojisFacade } from '@client/orgs/custom-emoji/custom-emojis.facade';
 import { OrgsFacade } from '@client/orgs/org/orgs.facade';
+import { CornerRoom } from '@client/ui-kit/alerts/corner-room';
 import { AsideComponent } from '@client/ui-kit/aside/aside.component';
 import { AvatarComponent } from '@client/ui-kit/avatar/avatar.component';
 import { LoadedComponentComponent } from '@client/ui-kit/commands/loaded-component.component';
@@ -147,10 +148,13 @@ export class ShellComponent {
         unreadMessages: this.data.unreadMessagesCount(),
       }),
     );
-    // Clears the desktop app's badges after a log-out.
-    inject(DestroyRef).onDestroy(() =>
-      this.desktop.setUnreadCounts({ unreadMentions: 0, unreadMessages: 0 }),
-    );
+    const cornerRoom = inject(CornerRoom);
+    cornerRoom.setStrip(TRAY_WIDTH);
+    inject(DestroyRef).onDestroy(() => {
+      cornerRoom.setStrip(0);
+      // Clears the desktop app's badges after a log-out.
+      this.desktop.setUnreadCounts({ unreadMentions: 0, unreadMessages: 0 });
+    });
     effect(() => this.jumpToMessage());
     followCallLinks();
     followAddressOrders();

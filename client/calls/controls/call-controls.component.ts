@@ -6,6 +6,7 @@ import { Component, ElementRef, computed, inject, input, output, signal, viewChi
 import { MatTooltip } from '@angular/material/tooltip';
 
 import { OrgUser } from '@client/orgs/users/org-user';
+import { ClearOfCardsDirective } from '@client/ui-kit/alerts/clear-of-cards.directive';
 import { ButtonNameDirective } from '@client/ui-kit/button/button-name.directive';
 import { ButtonComponent } from '@client/ui-kit/button/button.component';
 import { VynEmojiService } from '@client/ui-kit/emoji/panel/vyn-emoji.service';
@@ -52,6 +53,7 @@ const ABOVE: ConnectedPosition[] = [
   ],
   templateUrl: './call-controls.component.html',
   styleUrl: './call-controls.component.scss',
+  hostDirectives: [ClearOfCardsDirective],
 })
 export class CallControlsComponent {
   readonly isMicrophoneMuted = input(false);

@@ -24,6 +24,8 @@ const LEAST_ROOM = MIN_WIDTH + 280 + 48;
 const COLLAPSED_LIST = 57;
 const GAP = 12;
 const HEADER = 64;
+/** In a window below this width the call takes the upper end of the page. */
+const NARROW = 768;
 const WIDTH_KEY = 'video-right-bar-width';
 
 /**
@@ -94,10 +96,11 @@ export class CallDockComponent {
     return this.panelWidth() > 0 || this.windowWidth() - listWidth < LEAST_ROOM;
   });
 
-  /** Beside an open panel, or at least below its header. */
-  protected readonly floatAt = computed(() =>
-    this.panelWidth() ? { x: -this.panelWidth() - GAP, y: HEADER } : { x: 0, y: 0 },
-  );
+  /** Beside an open panel, and below the buttons above the conversation where they leave room for that. */
+  protected readonly floatAt = computed(() => ({
+    x: this.panelWidth() ? -this.panelWidth() - GAP : 0,
+    y: this.panelWidth() || this.windowWidth() >= NARROW ? HEADER : 0,
+  }));
 
   protected readonly icons = { Grab };
   protected readonly minWidth = MIN_WIDTH;

@@ -7,10 +7,7 @@ import { CallVisitorRequestsAlertComponent } from './call-visitor-requests-alert
 
 const ALERT = 'call-visitor-requests';
 
-/**
- * Asks about visitors in the window that shows the call, and only there. It stands at the top, since the call's
- * buttons are at the bottom.
- */
+/** Asks about visitors in the window that shows the call, and only there. */
 export function showVisitorRequests({
   visitors,
   switchToCallOrg: switchOrgs,
@@ -23,7 +20,7 @@ export function showVisitorRequests({
   effect(() => {
     if (isAsked()) {
       untracked(() =>
-        alerts.showTopAlert(ALERT, CallVisitorRequestsAlertComponent, {
+        alerts.showBottomAlert(ALERT, CallVisitorRequestsAlertComponent, {
           ofCall: () => visitors,
           switchOrgs,
         }),

@@ -28,6 +28,7 @@ import { BusyIds } from '@client/core/utils/async/busy-ids';
 import { isSameList } from '@client/core/utils/is-same-list';
 import { HalvioOnlineUserFacade } from '@client/orgs/presence/halvio-online-user.facade';
 import { UsersFacade } from '@client/orgs/users/users.facade';
+import { ClearOfCardsDirective } from '@client/ui-kit/alerts/clear-of-cards.directive';
 import { AsideComponent } from '@client/ui-kit/aside/aside.component';
 import { ButtonComponent } from '@client/ui-kit/button/button.component';
 import { LoadedComponentComponent } from '@client/ui-kit/commands/loaded-component.component';
@@ -82,6 +83,7 @@ const FOCUS_DELAY_MS = 100;
     ButtonComponent,
     ChannelHeaderComponent,
     ChannelWelcomeComponent,
+    ClearOfCardsDirective,
     FadeComponent,
     LoadedComponentComponent,
     LoaderComponent,

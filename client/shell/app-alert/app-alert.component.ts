@@ -32,7 +32,7 @@ import { OnboardingAlertComponent } from './onboarding-alert.component';
   styles: `
     .card {
       position: relative;
-      width: min(480px, calc(100vw - 40px));
+      width: min(480px, var(--card-room));
       min-height: 40px;
       overflow: hidden;
       border: 1px solid var(--color-border-muted);

@@ -1,12 +1,23 @@
 import { GlobalPositionStrategy, Overlay, OverlayRef } from '@angular/cdk/overlay';
 import { ComponentPortal } from '@angular/cdk/portal';
-import { ComponentRef, DOCUMENT, Type, inject, inputBinding, outputBinding, signal } from '@angular/core';
+import {
+  ComponentRef,
+  DOCUMENT,
+  Type,
+  effect,
+  inject,
+  inputBinding,
+  outputBinding,
+  signal,
+  untracked,
+} from '@angular/core';
 
 import { LoggerService } from '@client/core/logging/logger.service';
 
 import type { AlertBaseDirective } from './alert-base.directive';
+import { CornerRoom, NOTHING } from './corner-room';
 import { PendingAlertsComponent } from './pending-alerts.component';
-import { INDICATOR_OFFSET, SIDE_OFFSET, cardOffsets, coveredHeight } from './stack-layout';
+import { EDGE, cardOffsets, coveredHeight } from './stack-layout';
 import { Timers } from './timers';
 
 const MOST_SHOWN = 2;
@@ -59,7 +70,14 @@ export class AlertStack {
   private readonly resizes =
     typeof ResizeObserver === 'undefined' ? undefined : new ResizeObserver(() => this.arrange());
 
-  constructor(private readonly edge: Corner) {}
+  private readonly clearance = inject(CornerRoom).clearance;
+
+  constructor(private readonly edge: Corner) {
+    effect(() => {
+      this.clearance();
+      untracked(() => this.arrange());
+    });
+  }
 
   /** An alert that only fades makes way for a new one. */
   has(id: string): boolean {
@@ -174,7 +192,7 @@ export class AlertStack {
     }
     const pane = this.createPane('vyn-alert-notification');
     this.indicator = pane;
-    this.place(pane, INDICATOR_OFFSET);
+    this.arrange();
     pane.attach(
       new ComponentPortal(PendingAlertsComponent, null, null, null, [
         inputBinding('alertCount', () => this.waiting().length),
@@ -185,26 +203,26 @@ export class AlertStack {
   }
 
   private createPane(panelClass: string | string[]): OverlayRef {
-    const positionStrategy = this.overlays.position().global().right(`${SIDE_OFFSET}px`);
-    return this.overlays.create({ panelClass, positionStrategy });
+    return this.overlays.create({ panelClass, positionStrategy: this.overlays.position().global() });
   }
 
   private arrange(): void {
     const panes = [...this.shown.values()].map(({ pane }) => pane);
     const heights = panes.map(({ overlayElement }) => overlayElement.offsetHeight);
     const hasWaiting = this.waiting().length > 0;
-    cardOffsets(heights, hasWaiting).forEach((offset, index) => {
-      const pane = panes[index];
-      if (pane) {
-        this.place(pane, offset);
-      }
-    });
+    const { bottom: base, right } = this.edge === 'bottom' ? this.clearance() : NOTHING;
+    const beside = EDGE + right;
+    const place = (pane: OverlayRef | undefined, offset: number) => {
+      const position = pane?.getConfig().positionStrategy as GlobalPositionStrategy | undefined;
+      position?.right(`${beside}px`)[this.edge](`${offset}px`);
+      pane?.updatePosition();
+    };
+    cardOffsets(heights, hasWaiting, base).forEach((offset, index) => place(panes[index], offset));
+    place(this.indicator, base + EDGE);
     // Pages leave so much room at their end that their last buttons can be scrolled out from under the cards.
-    this.page.style.setProperty(`--covered-${this.edge}`, `${coveredHeight(heights, hasWaiting)}px`);
-  }
-
-  private place(pane: OverlayRef, offset: number): void {
-    (pane.getConfig().positionStrategy as GlobalPositionStrategy)[this.edge](`${offset}px`);
-    pane.updatePosition();
+    this.page.style.setProperty(`--covered-${this.edge}`, `${coveredHeight(heights, hasWaiting, base)}px`);
+    if (this.edge === 'bottom') {
+      this.page.style.setProperty('--card-room', `calc(100vw - ${EDGE + beside}px)`);
+    }
   }
 }

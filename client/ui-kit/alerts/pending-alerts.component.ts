@@ -8,7 +8,7 @@ import { AlertBaseDirective } from './alert-base.directive';
   template: '<div class="pill">{{ shownCount() }} more</div>',
   styles: `
     .pill {
-      width: min(376px, calc(100vw - 40px));
+      width: min(376px, var(--card-room));
       padding: 5px 16px;
       border-radius: 15px;
       background: color-mix(in srgb, var(--color-background-default) 80%, transparent);
