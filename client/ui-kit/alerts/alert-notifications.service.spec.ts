@@ -7,6 +7,7 @@ import { DialogService } from '../dialog/dialog.service';
 import { AlertBaseDirective } from './alert-base.directive';
 import { AlertNotificationsService } from './alert-notifications.service';
 import { AlertRank } from './alert-stack';
+import { CornerRoom } from './corner-room';
 import { cardOffsets, coveredHeight } from './stack-layout';
 
 @Component({ template: '{{ text() }}' })
@@ -95,6 +96,23 @@ describe('corner alerts', () => {
     pass(300);
     vi.unstubAllGlobals();
     expect(onScreen()).toEqual(['question', '1 more']);
+  });
+
+  it('keep clear of bars at the lower edge, and then of the strip beside them', () => {
+    const room = TestBed.inject(CornerRoom);
+    room.setStrip(48);
+    ['a', 'b', 'c'].forEach((id) => show(id));
+    pass(300);
+    const places = () => {
+      pass(0);
+      const panes = [...document.querySelectorAll<HTMLElement>('.vyn-alert-notification')];
+      return panes.map(({ style }) => `${style.marginBottom} ${style.marginRight}`);
+    };
+    expect(places()).toEqual(['62px 20px', '74px 20px', '20px 20px']);
+    room.setBar(document.body, 100);
+    expect(places()).toEqual(['162px 68px', '174px 68px', '120px 68px']);
+    room.removeBar(document.body);
+    expect(places()).toEqual(['62px 20px', '74px 20px', '20px 20px']);
   });
 
   it('go by themselves after their time on the screen', () => {
