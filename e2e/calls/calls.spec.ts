@@ -28,6 +28,10 @@ const A_WHOLE_CLIENT = { timeout: 60_000 };
 
 const startCall = (page: Page) => header(page).getByRole('button', { name: 'Call', exact: true }).click();
 const leaveCall = (page: Page) => call(page).getByRole('button', { name: 'Leave' }).click();
+const openSettings = async (page: Page) => {
+  await accountButton(page).click();
+  await page.getByRole('menuitem', { name: 'Account settings' }).click();
+};
 const newestCall = (page: Page) =>
   page.locator('halvio-message', { has: page.locator('halvio-call-message') }).last();
 const tile = (page: Page, name: string) => call(page).getByRole('group', { name });
@@ -113,6 +117,20 @@ test('people see each other call in a channel, join, talk, and go on wherever th
     await expect(panel.getByRole('heading', { name: 'random', exact: true })).toBeVisible();
   });
 
+  await test.step('above the settings, which cover the page', async () => {
+    await openSettings(ben);
+    // A screen reader tells only of the dialog.
+    const microphone = ben
+      .locator('halvio-call')
+      .getByRole('button', { name: 'Toggle Microphone', includeHidden: true })
+      .filter({ visible: true });
+    const isOn = await microphone.getAttribute('aria-pressed');
+    await microphone.click();
+    await expect(microphone).toHaveAttribute('aria-pressed', String(isOn !== 'true'));
+    await ben.keyboard.press('Escape');
+    await expect(ben.getByRole('dialog')).toBeHidden();
+  });
+
   await leaveCall(ben);
   await expect(call(ben)).toBeHidden();
   expect((await devicesOf(ben)).on).toBe(0);
@@ -135,13 +153,9 @@ test('a call rings at whoever is asked for, until they answer or the caller give
   await Promise.all([ann, mara].map(muteSpeaker));
 
   const firstName = mara.getByRole('textbox', { name: 'First Name' });
-  const openSettings = async () => {
-    await accountButton(mara).click();
-    await mara.getByRole('menuitem', { name: 'Account settings' }).click();
-  };
 
   await test.step('in a call that runs, which they join and nothing else', async () => {
-    await openSettings();
+    await openSettings(mara);
     await firstName.fill('Maria');
     // A newer client is deployed: from now on, nothing more of hers can be loaded.
     await waitForScriptOf(mara, 'halvio-call-ringer');
@@ -165,7 +179,7 @@ test('a call rings at whoever is asked for, until they answer or the caller give
     await expect(mara.getByRole('link', { name: 'pricing' })).toBeHidden();
     // The settings make room for the call, and what was typed there isn't lost.
     await expect(firstName).toBeHidden();
-    await openSettings();
+    await openSettings(mara);
     await expect(firstName).toHaveValue('Maria');
     await mara.keyboard.press('Escape');
 
@@ -184,6 +198,14 @@ test('a call rings at whoever is asked for, until they answer or the caller give
     const ringer = mara.getByRole('alert').filter({ hasText: 'Join Call' });
     await startCall(ann);
     await expect(ringer).toContainText('Ann Keller');
+    const room = async () => {
+      const [card, bar] = await Promise.all(
+        [ringer, mara.locator('.input-area')].map((one) => one.boundingBox()),
+      );
+      return card && bar && bar.y - card.y - card.height;
+    };
+    // The composer stays in reach.
+    await expect.poll(room).toBeGreaterThan(0);
     // The caller learns of it only before they leave.
     const declined = mara.waitForResponse('**/calls/rejections');
     await ringer.getByRole('button', { name: 'Decline' }).click();

@@ -1,5 +1,16 @@
 import { CdkDrag } from '@angular/cdk/drag-drop';
-import { Component, computed, effect, inject, input, signal, untracked } from '@angular/core';
+import {
+  Component,
+  ElementRef,
+  afterRenderEffect,
+  computed,
+  effect,
+  inject,
+  input,
+  signal,
+  untracked,
+  viewChild,
+} from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
 import { fromEvent, map } from 'rxjs';
 
@@ -9,6 +20,7 @@ import { AsideEdgeComponent } from '@client/ui-kit/aside/aside-edge.component';
 import { ButtonComponent } from '@client/ui-kit/button/button.component';
 import { DialogService } from '@client/ui-kit/dialog/dialog.service';
 import { DragKeysDirective } from '@client/ui-kit/scroll/drag-keys.directive';
+import { raise } from '@client/ui-kit/dialog/raise';
 import { ReturnFocusDirective } from '@client/ui-kit/field/return-focus.directive';
 import { Grab } from '@client/ui-kit/icons';
 import { DraggableWindowDirective } from '@client/ui-kit/scroll/draggable-window.directive';
@@ -53,6 +65,7 @@ const WIDTH_KEY = 'video-right-bar-width';
       vynReturnFocus
       persistKey="floating-call-position"
       [startAt]="floatAt()"
+      [attr.popover]="isCovered() ? 'manual' : null"
       [class.floating]="isFloating()"
       [style.width.px]="isFloating() ? null : width()"
       [cdkDragDisabled]="!isFloating()"
@@ -87,19 +100,22 @@ export class CallDockComponent {
   /** The width of the panel that is open beside the page, and takes the call's place there. */
   readonly panelWidth = input(0);
 
+  private readonly dock = viewChild.required<ElementRef<HTMLElement>>('dock');
   private readonly shell = inject(AppShellService);
   private readonly windowWidth = toSignal(fromEvent(window, 'resize').pipe(map(() => innerWidth)), {
     initialValue: innerWidth,
   });
+  /** Whoever looks at a file or at the settings still has the call, with their microphone, before their eyes. */
+  protected readonly isCovered = inject(DialogService).hidesPage;
   protected readonly isFloating = computed(() => {
     const listWidth = this.shell.leftBarCollapsed() ? COLLAPSED_LIST : this.shell.leftBarWidth();
-    return this.panelWidth() > 0 || this.windowWidth() - listWidth < LEAST_ROOM;
+    return this.isCovered() || this.panelWidth() > 0 || this.windowWidth() - listWidth < LEAST_ROOM;
   });
 
-  /** Beside an open panel, and below the buttons above the conversation where they leave room for that. */
+  /** Beside an open panel, and below the buttons at the top where that leaves enough of the page. */
   protected readonly floatAt = computed(() => ({
-    x: this.panelWidth() ? -this.panelWidth() - GAP : 0,
-    y: this.panelWidth() || this.windowWidth() >= NARROW ? HEADER : 0,
+    x: this.panelWidth() && !this.isCovered() ? -this.panelWidth() - GAP : 0,
+    y: this.isCovered() || this.panelWidth() || this.windowWidth() >= NARROW ? HEADER : 0,
   }));
 
   protected readonly icons = { Grab };
@@ -117,6 +133,12 @@ export class CallDockComponent {
       // Whoever joins from a corner alert must see where their microphone is open.
       if (call()) {
         untracked(() => dialogs.uncoverPage());
+      }
+    });
+    afterRenderEffect(() => {
+      // Each of them lies above all that was there before.
+      if (dialogs.pageCovers() && this.isCovered()) {
+        raise(this.dock().nativeElement);
       }
     });
   }

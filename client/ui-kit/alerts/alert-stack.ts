@@ -14,6 +14,7 @@ import {
 
 import { LoggerService } from '@client/core/logging/logger.service';
 
+import { raise } from '../dialog/raise';
 import type { AlertBaseDirective } from './alert-base.directive';
 import { CornerRoom, NOTHING } from './corner-room';
 import { PendingAlertsComponent } from './pending-alerts.component';
@@ -120,9 +121,7 @@ export class AlertStack {
     const panes = [...this.shown.values()].map(({ pane }) => pane);
     for (const { hostElement } of [...panes, ...(this.indicator ? [this.indicator] : [])]) {
       if (hostElement.popover) {
-        // The browser shows what was opened last on top.
-        hostElement.hidePopover();
-        hostElement.showPopover();
+        raise(hostElement);
       } else {
         hostElement.parentElement?.append(hostElement);
       }
