@@ -1,8 +1,9 @@
 import { CdkConnectedOverlay, CdkOverlayOrigin, ConnectedPosition } from '@angular/cdk/overlay';
 import {
-  ApplicationRef,
   Component,
   ElementRef,
+  Injector,
+  afterNextRender,
   computed,
   inject,
   input,
@@ -94,13 +95,11 @@ export class ChannelIconColorPickerComponent {
     read: ElementRef,
   });
   private readonly grid = viewChild(ChoiceGridComponent);
-  private readonly app = inject(ApplicationRef);
+  private readonly injector = inject(Injector);
 
   protected open(): void {
     this.isOpen.set(true);
-    // Drawn at once: the next key is meant for the colors already.
-    this.app.tick();
-    this.grid()?.focus();
+    afterNextRender(() => this.grid()?.focus(), { injector: this.injector });
   }
 
   /** The Tab key goes on from the button: the picker itself lies at the end of the page, behind any dialog. */

@@ -3,10 +3,11 @@ import { CdkFixedSizeVirtualScroll, CdkVirtualForOf, CdkVirtualScrollViewport } 
 import { NgTemplateOutlet } from '@angular/common';
 import {
   AfterContentInit,
-  ApplicationRef,
   Component,
   ElementRef,
+  Injector,
   TemplateRef,
+  afterNextRender,
   booleanAttribute,
   computed,
   inject,
@@ -167,7 +168,7 @@ export class SelectComponent<Option> implements AfterContentInit {
   private readonly searchField = viewChild<ElementRef<HTMLInputElement>>('searchField');
   private readonly viewport = viewChild(CdkVirtualScrollViewport);
 
-  private readonly app = inject(ApplicationRef);
+  private readonly injector = inject(Injector);
 
   ngAfterContentInit(): void {
     this.control.follow();
@@ -200,10 +201,10 @@ export class SelectComponent<Option> implements AfterContentInit {
     }
     this.minimumWidth.set(Math.max(MINIMUM_WIDTH, this.trigger().nativeElement.offsetWidth));
     this.isOpen.set(true);
-    // Drawn at once: the next key is meant for the list already.
-    this.app.tick();
     // Screen readers announce the active row only if the element that names it has the focus.
-    (this.searchField() ?? this.listbox())?.nativeElement.focus();
+    afterNextRender(() => (this.searchField() ?? this.listbox())?.nativeElement.focus(), {
+      injector: this.injector,
+    });
     // Long lists open where the choice is. They have their height only after the first rendering.
     setTimeout(() => this.scrollTo(this.chosenIndex()));
   }

@@ -1,9 +1,10 @@
 import { CdkTrapFocus } from '@angular/cdk/a11y';
 import { CdkConnectedOverlay, CdkOverlayOrigin, ConnectedPosition } from '@angular/cdk/overlay';
 import {
-  ApplicationRef,
   Component,
   ElementRef,
+  Injector,
+  afterNextRender,
   computed,
   inject,
   input,
@@ -53,7 +54,7 @@ export class TimePickerComponent {
   private readonly panel = viewChild<ElementRef<HTMLElement>>('panel');
 
   private readonly host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
-  private readonly app = inject(ApplicationRef);
+  private readonly injector = inject(Injector);
 
   protected toggle(): void {
     if (this.isOpen()) {
@@ -61,9 +62,9 @@ export class TimePickerComponent {
       return;
     }
     this.isOpen.set(true);
-    // Drawn at once: the next key is meant for the menu already.
-    this.app.tick();
-    this.panel()?.nativeElement.querySelector('input')?.focus();
+    afterNextRender(() => this.panel()?.nativeElement.querySelector('input')?.focus(), {
+      injector: this.injector,
+    });
   }
 
   protected close(): void {

@@ -1,4 +1,4 @@
-import { ApplicationRef, Component, ElementRef, inject, signal } from '@angular/core';
+import { Component, ElementRef, Injector, afterNextRender, inject, signal } from '@angular/core';
 import { MatTooltip } from '@angular/material/tooltip';
 
 import { EmojiSearchService } from '../emoji-search.service';
@@ -64,7 +64,7 @@ const TONES = ['No skin tone', 'Light', 'Medium-light', 'Medium', 'Medium-dark',
 export class SkinTonePickerComponent {
   private readonly search = inject(EmojiSearchService);
   private readonly host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
-  private readonly app = inject(ApplicationRef);
+  private readonly injector = inject(Injector);
 
   protected readonly tones = TONES;
   protected readonly isOpen = signal(false);
@@ -76,18 +76,18 @@ export class SkinTonePickerComponent {
 
   protected open(): void {
     this.isOpen.set(true);
-    this.drawAndFocus('.selected');
+    this.focusAfterRender('.selected');
   }
 
   protected choose(tone: number): void {
     this.search.chooseSkinTone(tone);
     this.isOpen.set(false);
-    this.drawAndFocus('.opener');
+    this.focusAfterRender('.opener');
   }
 
-  /** At once, because what had the focus goes, and the next key with it. */
-  private drawAndFocus(selector: string): void {
-    this.app.tick();
-    this.host.querySelector<HTMLElement>(selector)?.focus();
+  private focusAfterRender(selector: string): void {
+    afterNextRender(() => this.host.querySelector<HTMLElement>(selector)?.focus(), {
+      injector: this.injector,
+    });
   }
 }
