@@ -207,7 +207,7 @@ test('leads from the files of a chat to those of the org, and follows what happe
   const [file = ''] = await share(ben, 'Look', { 'walrus.png': PIXEL });
   const page = await openAs(undefined, '/offline');
   const isTyped = Promise.withResolvers<void>();
-  await page.route(/\/(internalchats|channels\/[^/]+)(\?|$)/, async (route) => {
+  await page.route(/\/user\/internalchats(\/[^/]+)?\?/, async (route) => {
     await isTyped.promise;
     await route.continue();
   });

@@ -73,7 +73,7 @@ export class ChannelFilesComponent {
   private readonly pages = computed(() => this.lists.pagesFor(this.channel()?.id ?? ''));
   private readonly status = computed(() => this.pages()?.status());
   private readonly items = computed(() => this.entry()?.items ?? []);
-  /** What was typed before the conversation was known. */
+  /** What was typed before the list of the conversation was there. */
   private readonly earlyFilter = signal('');
   protected readonly filterText = computed(() => this.entry()?.filterText ?? this.earlyFilter());
   protected readonly filter = computed(() => this.filterText().trim());
@@ -124,9 +124,8 @@ export class ChannelFilesComponent {
   }
 
   protected setFilter(text: string): void {
-    const channel = this.channel();
-    if (channel) {
-      this.lists.setFilterText(channel.id, text);
+    if (this.entry()) {
+      this.lists.setFilterText(this.channel()?.id ?? '', text);
     } else {
       this.earlyFilter.set(text);
     }
