@@ -31,6 +31,7 @@ export class ChatDraft {
   /** The beginning of the text that has come back after failures, as long as it is unchanged. */
   private returned: string;
   private returnedEnclosures: readonly Enclosure[] = [];
+  private untouched: boolean;
 
   constructor(
     readonly key: string,
@@ -41,6 +42,7 @@ export class ChatDraft {
     this.held.set({ text, source, parentChatId, reply, enclosures });
     this.leftBehind = kept?.unanswered ?? [];
     this.returned = kept?.returned ?? '';
+    this.untouched = text !== '';
   }
 
   /**
@@ -55,7 +57,19 @@ export class ChatDraft {
     return isEmpty(this.held());
   }
 
+  /** Whether it is as this page has found it: another tab may go on with it. */
+  get isUntouched(): boolean {
+    return this.untouched;
+  }
+
+  /** Another tab has sent or emptied it. */
+  drop(): void {
+    this.untouched = false;
+    this.held.set({ text: '', enclosures: [] });
+  }
+
   change(content: Partial<DraftContent>): void {
+    this.untouched = false;
     this.held.update((before) => ({ ...before, ...content }));
     if (!this.held().text.startsWith(this.returned)) {
       this.returned = '';
@@ -167,7 +181,7 @@ export class ChatDraft {
    * The draft as it is stored. Texts under way are added only when the page closes: until then it handles
    * them itself, and other tabs must not.
    */
-  toKeep(isClosing: boolean): KeptDraft {
+  toKeep(isClosing = false): KeptDraft {
     const { text, source, parentChatId, reply, enclosures } = this.held();
     const unanswered = [...this.leftBehind, ...(isClosing ? this.underWay() : [])]
       .map((outgoing) => ({ ...outgoing, enclosures: lasting(outgoing.enclosures) }))

@@ -3,7 +3,7 @@ import { BrowserStorageService } from '@client/core/storage/browser-storage.serv
 import { Enclosure } from './enclosure';
 import { ReplyContext } from './reply-context';
 
-const STORAGE_KEY = 'message-drafts';
+export const STORAGE_KEY = 'message-drafts';
 const MAX_DRAFTS = 100;
 /** In characters; far below the storage that a browser gives one site. */
 const MAX_CHARACTERS = 500_000;
@@ -51,6 +51,16 @@ export class DraftArchive {
     } else {
       BrowserStorageService.removeLocalStorageItem(STORAGE_KEY);
     }
+  }
+
+  /** Those that another tab has sent or emptied. One that newer drafts have pushed out wouldn't fit in any more. */
+  emptied<Draft extends { toKeep(): KeptDraft }>(drafts: readonly Draft[]): readonly Draft[] {
+    const all = this.readAll();
+    const keys = new Set(all.map(({ key }) => key));
+    return drafts.filter((draft) => {
+      const kept = draft.toKeep();
+      return !keys.has(kept.key) && latestOf([...all, kept]).includes(kept);
+    });
   }
 
   readAll(): readonly KeptDraft[] {

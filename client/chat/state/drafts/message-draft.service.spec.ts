@@ -113,3 +113,16 @@ it('keeps only as much as the storage can bear, the latest first', () => {
   expect(after.getMessageDraft('c0')).toBe('');
   expect(localStorage.getItem('halvio-ui-message-drafts')?.length).toBeLessThan(600_000);
 });
+
+it('lets go what another tab has sent, unless somebody has gone on with it here', () => {
+  const first = openPage();
+  first.saveDraft('c', 'Hello');
+  first.saveDraft('d', 'Hello');
+  closePage();
+  const drafts = openPage();
+  expect([drafts.getMessageDraft('c'), drafts.getMessageDraft('d')]).toEqual(['Hello', 'Hello']);
+  drafts.saveDraft('d', 'Hello you');
+  localStorage.removeItem('halvio-ui-message-drafts');
+  window.dispatchEvent(new StorageEvent('storage', { key: 'halvio-ui-message-drafts' }));
+  expect([drafts.getMessageDraft('c'), drafts.getMessageDraft('d')]).toEqual(['', 'Hello you']);
+});

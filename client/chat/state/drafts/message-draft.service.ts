@@ -2,9 +2,10 @@ import { DestroyRef, Service, inject, untracked } from '@angular/core';
 
 import { AuthFacade } from '@client/core/auth/auth.facade';
 import { WindowToken } from '@client/core/environment/window-token';
+import { BrowserStorageService } from '@client/core/storage/browser-storage.service';
 
 import { ChatDraft } from './chat-draft';
-import { DraftArchive } from './draft-archive';
+import { DraftArchive, STORAGE_KEY } from './draft-archive';
 import { DraftAttachment, withAttachments } from './draft-attachment';
 import { ReplyContext } from './reply-context';
 
@@ -26,9 +27,13 @@ export class MessageDraftService {
   constructor() {
     const window = inject(WindowToken);
     const onClose = () => this.keep(true);
+    const storageKey = BrowserStorageService.getStorageKey(STORAGE_KEY);
+    const onStorage = ({ key }: StorageEvent) => key === storageKey && this.followOtherTabs();
     window.addEventListener('pagehide', onClose);
+    window.addEventListener('storage', onStorage);
     inject(DestroyRef).onDestroy(() => {
       window.removeEventListener('pagehide', onClose);
+      window.removeEventListener('storage', onStorage);
       clearTimeout(this.timer);
     });
   }
@@ -67,6 +72,14 @@ export class MessageDraftService {
   };
   readonly saveReplyDraft = (chatId: string, reply: ReplyContext | undefined): void =>
     this.of(chatId).change({ reply });
+
+  /** What was sent there must not wait here to be sent again. */
+  private followOtherTabs(): void {
+    const untouched = [...this.drafts.values()].filter(({ isUntouched }) => isUntouched);
+    if (untouched.length > 0) {
+      this.archive.emptied(untouched).forEach((draft) => draft.drop());
+    }
+  }
 
   private owner(): string {
     return `${this.auth.currentOrgId() ?? ''}/${this.auth.currentUserId() ?? ''}`;
