@@ -1,10 +1,10 @@
-import { composer } from '../support/conversation-page';
 import { Page } from '@playwright/test';
 
 import type { InternalChat } from '../../client/core/records/chat-records';
 import { signInForTest } from '../../service/testing';
 import { expect as expectSoon, test } from '../support/fixtures';
 import { leftBar } from '../support/left-bar';
+import { composer, pathTo } from '../support/conversation-page';
 import { accountButton } from '../support/signed-in';
 
 // On a busy machine both the tests and the first loading of the chats take a while.
@@ -88,6 +88,38 @@ test('a conversation starts with one to eight people', async ({ openAs }) => {
   await expect(
     page.getByRole('heading', { name: /Mara Okafor, Lars Winther.*Mateo Quispe/, level: 1 }),
   ).toBeVisible();
+});
+
+test('a conversation that was given up takes nobody away when it begins after all', async ({
+  openAs,
+  service,
+}) => {
+  const page = await openAs(undefined, pathTo(service, 'engineering'));
+  await composer(page).click();
+  const { promise: released, resolve: release } = Promise.withResolvers<void>();
+  await page.route('**/internalchats', async (route) => {
+    if (route.request().method() === 'POST') {
+      await released;
+    }
+    await route.continue();
+  });
+  const dialog = await choose(page, 'Message');
+  await expect(dialog.getByRole('combobox', { name: 'Search for members' })).toBeFocused();
+  await page.keyboard.type('noor@');
+  await expect(page.getByRole('option')).toHaveCount(1);
+  await page.keyboard.press('Enter');
+  await dialog.getByRole('button', { name: 'Start Direct Message' }).click();
+  await dialog.getByRole('button', { name: 'Cancel' }).click();
+  await expect(dialog).toHaveCount(0);
+  await composer(page).pressSequentially('47');
+  const begun = page.waitForResponse(
+    (response) => response.request().method() === 'POST' && response.url().endsWith('/internalchats'),
+  );
+  release();
+  await begun;
+  await page.keyboard.type('11');
+  await expect(composer(page)).toHaveText('4711');
+  await expect(page).toHaveURL(service.url + pathTo(service, 'engineering'));
 });
 
 test('a conversation can be started while the lists load, and no chat takes the keys', async ({ openAs }) => {

@@ -25,6 +25,9 @@ it('keeps an edit for its author when the page is loaded again, unless the messa
   expect(openPage('ann').get('1', 'Lunch is cancelled')).toBeUndefined();
   const edits = openPage('ann');
   expect(edits.get('1', 'Lunch at noon')).toBe('Lunch at one');
+  edits.keep({ id: '2', chatId: 'c' }, { source: 'Yes', text: 'Yes' });
+  expect([edits.begunIn('c'), edits.begunIn('d')]).toEqual(['1', undefined]);
   edits.forget('1');
+  expect(edits.begunIn('c')).toBeUndefined();
   expect(openPage('ann').get('1', 'Lunch at noon')).toBeUndefined();
 });
