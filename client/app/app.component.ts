@@ -25,6 +25,7 @@ import { focusPressedControls } from '@client/core/window/focus-pressed-controls
 import { ignoreDroppedFiles } from '@client/core/window/ignore-dropped-files';
 import { ThemeService } from '@client/ui-kit/theme/theme.service';
 
+import { forgetUnsentTexts } from './forget-unsent-texts';
 import { logPageAbilities } from './page-abilities';
 import { SignInNavigation } from './sign-in-navigation';
 import { StartLook } from './start-look';
@@ -62,6 +63,7 @@ export class AppComponent {
     if (isCallPage(pageRoute(location))) {
       theme.forceFamily('magpie');
     }
+    forgetUnsentTexts();
     ignoreDroppedFiles();
     focusPressedControls();
     drawNewPages();

@@ -3,7 +3,7 @@ import { FastifyRequest } from 'fastify';
 import { Database } from '../core/database';
 import { forbidden, unauthorized } from '../core/http-error';
 import { isOfRegistration, mayRegister } from './registration/registrations';
-import { Session, isHalfFinished, keepAlive, liveSession } from './sessions/sessions';
+import { Session, hasRunOut, isHalfFinished, keepAlive, liveSession } from './sessions/sessions';
 import { readToken } from './sessions/tokens';
 
 /** Who sends a request, and as which user of which org. */
@@ -17,9 +17,10 @@ export interface Caller {
 async function sessionOfToken(db: Database, token: string | undefined): Promise<Session | undefined> {
   const sessionId = token && (await readToken(db, 'session', token));
   const session = sessionId ? liveSession(db, sessionId) : undefined;
-  if (session) {
-    keepAlive(db, session.id);
+  if (!session || hasRunOut(db, session.id)) {
+    return undefined;
   }
+  keepAlive(db, session.id);
   return session;
 }
 

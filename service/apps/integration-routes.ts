@@ -5,7 +5,7 @@ import { hasPermission, requirePermission } from '../accounts/rights';
 import { Call, Endpoints } from '../core/endpoints';
 import { isObject, isOneOf, isText, readFields, required, requiredField } from '../core/fields';
 import { badRequest, found } from '../core/http-error';
-import { readPicture } from '../core/picture';
+import { readSmallPicture } from '../core/picture';
 import { removeFromOrg } from '../people/administration';
 import { removePicture, storePicture } from '../people/pictures';
 import { tellOfIntegration, withoutAddress } from './app-events';
@@ -74,7 +74,7 @@ export function integrationRoutes(on: Endpoints, installations: Installations): 
   on.post(`${APP}/botUser/photo`, (call) => {
     requireManager(call);
     const userId = botUserOf(appIn(call));
-    storePicture(call.context.db, userId, readPicture(requiredField(call.body, 'imageData', isText)));
+    storePicture(call.context.db, userId, readSmallPicture(requiredField(call.body, 'imageData', isText)));
     tellOfBotUser(call, call.caller.orgId, userId);
     const { id, botUser } = appIn(call);
     call.publish(

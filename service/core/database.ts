@@ -1,4 +1,4 @@
-import { mkdirSync } from 'node:fs';
+import { chmodSync, mkdirSync } from 'node:fs';
 import { join } from 'node:path';
 import { DatabaseSync, SQLInputValue } from 'node:sqlite';
 
@@ -31,6 +31,8 @@ export class Database {
   constructor(folder?: string) {
     if (folder) {
       mkdirSync(folder, { recursive: true });
+      // Whoever can read the data can read all messages and sign in as anybody.
+      chmodSync(folder, 0o700);
     }
     this.sqlite = new DatabaseSync(folder ? join(folder, 'halvio.sqlite') : ':memory:');
     this.sqlite.exec('PRAGMA journal_mode = WAL; PRAGMA synchronous = NORMAL; PRAGMA foreign_keys = ON;');

@@ -1,3 +1,5 @@
+import { imageSize } from 'image-size';
+
 import { HttpError } from './http-error';
 
 /** Image types that browsers show and that can't contain scripts, by the beginning of their files. */
@@ -16,6 +18,45 @@ export interface Picture {
 /** Clients show the texts of the fields that are wrong. */
 export const pictureError = (status: number, text: string) =>
   new HttpError(status, text, { error_message: text, imageData: [text] });
+
+const MOST_PIXELS = 2048;
+
+/**
+ * Reads a picture that everybody's client draws, such as a photo or an emoji. However small its file is, each pixel
+ * takes four bytes of their memory.
+ */
+export function readSmallPicture(text: string): Picture {
+  const picture = readPicture(text);
+  if (longestSide(picture) > MOST_PIXELS) {
+    throw pictureError(400, 'The picture may be at most 2,048 pixels wide and high.');
+  }
+  return picture;
+}
+
+function longestSide({ type, content }: Picture): number {
+  try {
+    const { width, height } = imageSize(content);
+    return Math.max(width, height, type === 'image/gif' ? firstFrameSide(content) : 0);
+  } catch {
+    throw pictureError(400, 'The picture can’t be read.');
+  }
+}
+
+/** Browsers draw a GIF at least as large as its first frame, whatever size the file names. */
+function firstFrameSide(gif: Buffer): number {
+  const flags = gif.readUInt8(10);
+  // Behind the header and its colours come extensions, made of blocks that begin with their lengths.
+  let at = 13 + (flags & 0x80 ? 3 * 2 ** ((flags & 7) + 1) : 0);
+  while (gif.readUInt8(at) === 0x21) {
+    at += 2;
+    for (let length = gif.readUInt8(at); length > 0; length = gif.readUInt8(at)) {
+      at += length + 1;
+    }
+    at++;
+  }
+  const [left, top, width, height] = [1, 3, 5, 7].map((offset) => gif.readUInt16LE(at + offset)) as number[];
+  return Math.max((left ?? 0) + (width ?? 0), (top ?? 0) + (height ?? 0));
+}
 
 /**
  * Reads a picture from base64 or a data URL. Its type is decided by its bytes, not by what the client says.

@@ -5,7 +5,7 @@ import { ServiceContext } from '../core/context';
 import { Call, Endpoints } from '../core/endpoints';
 import { isIdList, isText, readFields, required } from '../core/fields';
 import { HttpError, badRequest, forbidden, found } from '../core/http-error';
-import { readPicture } from '../core/picture';
+import { readPicture, readSmallPicture } from '../core/picture';
 import { offset, pageSize } from '../core/paging';
 import { isListed } from '../groups/user-groups';
 import { userById } from '../people/users';
@@ -58,7 +58,7 @@ export function emojiRoutes(on: Endpoints): void {
       keywords: isIdList,
       imageData: isText,
     });
-    const { type, content } = readPicture(required(imageData, 'imageData'));
+    const { type, content } = readSmallPicture(required(imageData, 'imageData'));
     if (content.length > MAX_IMAGE_BYTES) {
       throw badRequest('The picture may have at most 256 kB.');
     }

@@ -8,7 +8,7 @@ import { Call, Endpoints } from '../core/endpoints';
 import { isText, requiredField } from '../core/fields';
 import { requireVersion, tellVersion } from '../core/http';
 import { notFound } from '../core/http-error';
-import { readPicture } from '../core/picture';
+import { readSmallPicture } from '../core/picture';
 import { tellPersons } from '../core/work';
 import { removePicture, storePicture } from '../people/pictures';
 import { orgSettingsIn } from './org-fields';
@@ -41,7 +41,7 @@ export function orgRoutes(on: Endpoints): void {
     storePicture(
       call.context.db,
       call.caller.orgId,
-      readPicture(requiredField(call.body, 'imageData', isText)),
+      readSmallPicture(requiredField(call.body, 'imageData', isText)),
     );
     tellOfOrg(call);
   });

@@ -166,7 +166,7 @@ describe('what the stores load at the start', () => {
   });
 
   it('pages through the custom emoji, which only those may add whom the org names', async () => {
-    const imageData = 'data:image/gif;base64,R0lGODlhAQABAAAAACw=';
+    const imageData = 'data:image/gif;base64,R0lGODlhAQABAIAAAExpcf8AACH5BAUAAAAALAAAAAABAAEAAAICTAEAOw==';
     const add = (caller: TestCaller, name: string) =>
       caller.send('POST', `${ORG}/emojis/custom`, { name, imageData });
     expect((await add(mara, 'wave-2')).status).toBe(403);

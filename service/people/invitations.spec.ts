@@ -1,11 +1,9 @@
 import { beforeEach, expect, it } from 'vitest';
 
 import type { AuthStateResponse } from '@client/core/records/auth-records';
-import type { CallTokenRecord } from '@client/core/records/call-records';
 import type { User } from '@client/core/records/people-records';
 
 import { addFactor, factorsOf } from '../accounts/second-factors/factors';
-import { TestLine } from '../calls/testing';
 import { RunningService } from '../service';
 import { TestCaller, signInForTest, startForTest } from '../testing';
 
@@ -135,10 +133,7 @@ it('is all that somebody gets from the org until they accept it, and the org lea
     ann.send('POST', `${path}/messages`, { body: [{ type: 'TextMessageBlock', text }] });
 
   await write('Your password ends today');
-  const call = await ann.send('POST', `${path}/calls`, { callType: 'VideoCall' });
-  const callId = call.headers.get('Location')?.split('/').at(-1);
-  const { token } = await ann.get<CallTokenRecord>(`${path}/calls/${callId}/token`);
-  await TestLine.open(service, token);
+  expect((await ann.send('POST', `${path}/calls`, { callType: 'VideoCall' })).status).toBe(403);
   await travel('Asia/Tokyo');
   await expect.poll(() => events.map(({ type }) => type)).toContain('PersonSettingsUpdated');
   expect(events.filter(({ type }) => /Push|Ringing|ReadInformation/.test(type))).toEqual([]);

@@ -5,7 +5,7 @@ import { isOwnerOrAdmin, permissionsOf } from '../accounts/rights';
 import { Call, Endpoints } from '../core/endpoints';
 import { isIdList, isText, required, requiredField } from '../core/fields';
 import { forbidden } from '../core/http-error';
-import { readPicture } from '../core/picture';
+import { readSmallPicture } from '../core/picture';
 import { changeRoles, convertGuests, removeUsers } from './administration';
 import { removePicture, storePicture } from './pictures';
 import { profileChanges } from './profile-changes';
@@ -29,7 +29,7 @@ export function userRoutes(on: Endpoints): void {
   });
   on.post('/users/:userId/photo', (call) => {
     const user = selfOrManaged(call);
-    storePicture(call.context.db, user.id, readPicture(requiredField(call.body, 'imageData', isText)));
+    storePicture(call.context.db, user.id, readSmallPicture(requiredField(call.body, 'imageData', isText)));
     tellOfUser(call, user.id);
   });
   on.delete('/users/:userId/photo', (call) => {

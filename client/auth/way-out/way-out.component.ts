@@ -45,7 +45,7 @@ export class WayOutComponent {
   }
 
   protected logOut(): void {
-    this.auth.logout();
+    this.auth.logoutForGood();
     void this.router.navigateByUrl('/login');
   }
 }

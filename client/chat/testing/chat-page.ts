@@ -72,6 +72,7 @@ export class ChatPage {
           provide: AuthFacade,
           useValue: {
             currentUserId: signal('me'),
+            currentPersonId: signal('me'),
             currentOrgId: signal('org'),
             hasPermission: () => this.mayReadChats,
           },

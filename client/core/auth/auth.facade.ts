@@ -66,6 +66,7 @@ export class AuthFacade {
   readonly forceRefreshOnNextToken = this.completion.forceRefreshOnNextToken;
 
   readonly logout = this.auth.logout;
+  readonly logoutForGood = this.auth.logoutForGood;
   readonly leaveOrg = this.auth.leaveOrg;
   readonly verifyToken = this.auth.updateSession;
   readonly ensureValidToken = this.auth.ensureValidToken;

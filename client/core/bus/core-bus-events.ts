@@ -17,6 +17,8 @@ export const AuthBusEvents = {
   EmbedPopupAuthCompleted: 'EmbedPopupAuthCompleted',
   FailedToAuthenticate: 'FailedToAuthenticate',
   Logout: 'Logout',
+  /** Comes before `Logout` when the person has chosen it, while they are still known. */
+  LeavingForGood: 'LeavingForGood',
 } as const;
 
 declare module '@client/core/bus/service-bus' {
@@ -39,6 +41,7 @@ declare module '@client/core/bus/service-bus' {
     EmbedPopupAuthCompleted: void;
     FailedToAuthenticate: void;
     Logout: void;
+    LeavingForGood: void;
     /** Each right-hand panel closes when this names another one, so that only one is open (`RightPanel`). */
     'right-panel:opened': string;
   }

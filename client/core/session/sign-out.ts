@@ -32,6 +32,14 @@ export class SignOut {
     this.announce();
   };
 
+  /** What the person chooses: whoever uses the browser next finds nothing that they have begun to write. */
+  readonly logoutForGood = (): void => {
+    if (!this.store.isEmpty()) {
+      this.bus.publish(AuthBusEvents.LeavingForGood);
+      this.logout();
+    }
+  };
+
   /** Ends only this page's session, which is over. In other orgs the person goes on in other tabs. */
   readonly leaveOrg = (): void => {
     if (!this.store.isEmpty()) {

@@ -88,6 +88,7 @@ export class StytchAuthService {
   readonly clearRefreshLoop = this.refresh.clearRefreshLoop;
 
   readonly logout = this.signOut.logout;
+  readonly logoutForGood = this.signOut.logoutForGood;
   readonly leaveOrg = this.signOut.leaveOrg;
 
   constructor() {

@@ -27,4 +27,7 @@ it('gives everybody only the lines that they have begun themselves, also after a
   currentPersonId.set('ann');
   expect(lines().texts()).toEqual(['Buy milk']);
   expect(start()().texts()).toEqual(['Buy milk']);
+
+  TestBed.inject(DraftService).forgetOwn();
+  expect([lines, start()].map((page) => page().texts())).toEqual([['Buy milk'], ['']]);
 });

@@ -24,6 +24,14 @@ export class DraftService {
     return lines;
   });
 
+  forgetOwn(): void {
+    const personId = this.auth.currentPersonId();
+    if (personId) {
+      this.tasksDraft().take();
+      BrowserStorageService.removeLocalStorageItem(STORAGE_KEY, personId);
+    }
+  }
+
   constructor() {
     effect(() => {
       const personId = this.auth.currentPersonId();

@@ -37,7 +37,7 @@ export function sessionRoutes(app: FastifyInstance, context: ServiceContext): vo
       (await readToken(db, 'session', required(fields.session_token, 'session_token'))) ??
       (await readToken(db, 'session', bearerOf(request) ?? ''));
     const session = sessionId && liveSession(db, sessionId);
-    if (!session) {
+    if (!session || hasRunOut(db, session.id)) {
       throw unauthorized();
     }
     if (isHalfFinished(db, session.id)) {

@@ -52,14 +52,17 @@ export function liveSession(db: Database, id: string): Session | undefined {
 export const isHalfFinished = (db: Database, id: string): boolean =>
   db.get('SELECT id FROM sessions WHERE id = ? AND is_half_finished', id) !== undefined;
 
-/** Notes that the session is in use. That is written once a minute at most. */
+/** The note of the last use may be so old. */
+const NOTED_EVERY_MS = 60_000;
+
+/** Notes that the session is in use. */
 export function keepAlive(db: Database, id: string): void {
   const now = Date.now();
   db.run(
     'UPDATE sessions SET active_at = ? WHERE id = ? AND active_at < ?',
     new Date(now).toISOString(),
     id,
-    new Date(now - 60_000).toISOString(),
+    new Date(now - NOTED_EVERY_MS).toISOString(),
   );
 }
 
@@ -70,7 +73,10 @@ export function hasRunOut(db: Database, id: string): boolean {
      FROM sessions JOIN users ON users.id = member_id JOIN orgs ON orgs.id = org_id WHERE sessions.id = ?`,
     id,
   );
-  return !row || (row.minutes > 0 && Date.parse(row.active_at) + row.minutes * 60_000 < Date.now());
+  return (
+    !row ||
+    (row.minutes > 0 && Date.parse(row.active_at) + row.minutes * 60_000 + NOTED_EVERY_MS < Date.now())
+  );
 }
 
 /**

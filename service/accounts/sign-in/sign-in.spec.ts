@@ -196,6 +196,36 @@ describe('a session', () => {
     expect((await refresh(refresh_token)).status).toBe(401);
   });
 
+  it('ends in an open page that nobody uses for longer than the org allows', async () => {
+    const { db } = service.context;
+    const allow = (minutes: number) =>
+      db.run(
+        `UPDATE orgs SET security_policy = json_set(security_policy, '$.inactivityRevokeMinutes', ?) WHERE stytch_id = ?`,
+        minutes,
+        NORTHWIND,
+      );
+    allow(15);
+    const { session_token: token = '' } = await state(signIn());
+    const socket = new WebSocket(`${service.url.replace('http', 'ws')}?id_token=${token}`);
+    const closed = new Promise<number>((resolve) => (socket.onclose = ({ code }) => resolve(code)));
+    await new Promise((resolve) => (socket.onopen = resolve));
+    const use = async () =>
+      (await send('GET', 'person/settings', undefined, { Authorization: `Bearer ${token}` })).status;
+    const wait = (minutes: number) =>
+      vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + minutes * 60_000 });
+    wait(14);
+    expect(await use()).toBe(200);
+    wait(14);
+    expect(await use()).toBe(200);
+    wait(17);
+    socket.send('{"type":"ping"}');
+    expect(await closed).toBe(4401);
+    expect(await use()).toBe(401);
+    const exchange = { session_token: token, organization_id: LANTERN };
+    expect((await send('POST', 'stytch/sessions/exchange', exchange)).status).toBe(401);
+    allow(43_200);
+  });
+
   it('is not opened by a token of another kind', async () => {
     const { session_token } = await state(signIn());
     expect((await refresh(session_token)).status).toBe(401);

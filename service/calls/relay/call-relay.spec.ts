@@ -34,6 +34,18 @@ beforeEach(async () => {
 afterEach(() => vi.useRealTimers());
 
 describe('a line into a call', () => {
+  it('counts as use of the session, however long somebody only talks', async () => {
+    const line = await enter(ann);
+    const lastUse = () =>
+      service.context.db.get<{ at: string }>(
+        'SELECT max(active_at) AS at FROM sessions WHERE user_id = ?',
+        ann.userId,
+      )?.at ?? '';
+    await letPass(130, line);
+    const recently = new Date(Date.now() - 70_000).toISOString();
+    await expect.poll(() => lastUse() > recently, { timeout: 5000 }).toBe(true);
+  });
+
   it('carries signals, tracks, reactions and goodbyes between the sessions of that call only', async () => {
     const anns = await enter(ann);
     const bens = await enter(ben);

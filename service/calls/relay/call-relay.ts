@@ -9,6 +9,7 @@ import {
   IceServer,
 } from '@common/calls/call-relay';
 
+import { keepAlive } from '../../accounts/sessions/sessions';
 import { ServiceContext } from '../../core/context';
 import { ownWork } from '../../core/work';
 import { enterCall, exitCall } from '../attendance';
@@ -235,6 +236,10 @@ export class CallRelay {
 
   private async renew(line: CallLine): Promise<void> {
     line.renewedAt = Date.now();
+    if (line.grant.signInId) {
+      // Whoever only talks and listens uses their session too.
+      keepAlive(this.context.db, line.grant.signInId);
+    }
     line.send({ type: 'token', token: await signGrant(this.context.db, line.grant) });
   }
 }

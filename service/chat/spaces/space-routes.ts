@@ -16,7 +16,7 @@ import {
   requiredField,
 } from '../../core/fields';
 import { notFound } from '../../core/http-error';
-import { readPicture } from '../../core/picture';
+import { readSmallPicture } from '../../core/picture';
 import { Work, tellUsers } from '../../core/work';
 import { teammateIdsOf } from '../../people/users';
 import { archiveChat } from '../chats/chat-routes';
@@ -161,7 +161,7 @@ function requireEditable(call: Call<'spaceId'>): Space {
 }
 
 function saveIcon(work: Work, space: Space, imageData: string): void {
-  const { type, content } = readPicture(imageData);
+  const { type, content } = readSmallPicture(imageData);
   work.context.db.run('UPDATE spaces SET icon = ?, icon_type = ? WHERE id = ?', content, type, space.id);
   saveDetails(work, space, {
     hasIconImage: true,

@@ -32,7 +32,14 @@ function openView() {
   const createThread = vi.fn(() => Promise.resolve('t'));
   TestBed.configureTestingModule({
     providers: [
-      { provide: AuthFacade, useValue: { currentUserId: signal('ann'), currentOrgId: signal('northwind') } },
+      {
+        provide: AuthFacade,
+        useValue: {
+          currentUserId: signal('ann'),
+          currentPersonId: signal('ann'),
+          currentOrgId: signal('northwind'),
+        },
+      },
       { provide: WindowToken, useValue: window },
       { provide: LaunchDarklyFacade, useValue: {} },
       {

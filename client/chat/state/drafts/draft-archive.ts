@@ -22,6 +22,8 @@ export interface OutgoingText {
 export interface KeptDraft {
   /** Names person, org and chat. */
   readonly key: string;
+  /** Who has written it, since the key names the person differently in each org. */
+  readonly personId?: string;
   readonly text: string;
   readonly source?: string;
   readonly parentChatId?: string;
@@ -45,9 +47,16 @@ export class DraftArchive {
     const isWorthKeeping = ({ text, enclosures, unanswered }: KeptDraft) =>
       text.trim() || enclosures?.length || unanswered?.length;
     const others = this.readAll().filter(({ key }) => !keys.has(key));
-    const latest = latestOf([...drafts.filter(isWorthKeeping), ...others]);
-    if (latest.length > 0) {
-      BrowserStorageService.setLocalStorageItem(STORAGE_KEY, JSON.stringify(latest));
+    this.replace(latestOf([...drafts.filter(isWorthKeeping), ...others]));
+  }
+
+  remove(isMeant: (draft: KeptDraft) => boolean): void {
+    this.replace(this.readAll().filter((draft) => !isMeant(draft)));
+  }
+
+  private replace(drafts: readonly KeptDraft[]): void {
+    if (drafts.length > 0) {
+      BrowserStorageService.setLocalStorageItem(STORAGE_KEY, JSON.stringify(drafts));
     } else {
       BrowserStorageService.removeLocalStorageItem(STORAGE_KEY);
     }

@@ -8,13 +8,14 @@ import { MessageDraftService } from './message-draft.service';
 
 const currentUserId = signal('ann');
 const currentOrgId = signal('northwind');
+const currentPersonId = signal<string | undefined>(undefined);
 
 /** Starts the service as a freshly loaded page does, with whatever the browser's storage holds. */
 function openPage(): MessageDraftService {
   TestBed.resetTestingModule();
   TestBed.configureTestingModule({
     providers: [
-      { provide: AuthFacade, useValue: { currentUserId, currentOrgId } },
+      { provide: AuthFacade, useValue: { currentUserId, currentOrgId, currentPersonId } },
       { provide: WindowToken, useValue: window },
     ],
   });
@@ -125,4 +126,26 @@ it('lets go what another tab has sent, unless somebody has gone on with it here'
   localStorage.removeItem('halvio-ui-message-drafts');
   window.dispatchEvent(new StorageEvent('storage', { key: 'halvio-ui-message-drafts' }));
   expect([drafts.getMessageDraft('c'), drafts.getMessageDraft('d')]).toEqual(['', 'Hello you']);
+});
+
+it('forgets all that one person has begun to write, in each of their orgs, and nothing of others', () => {
+  const write = (person: string, org: string, drafts = openPage()) => {
+    currentPersonId.set(person);
+    currentUserId.set(`${person} in ${org}`);
+    currentOrgId.set(org);
+    drafts.saveDraft('c', `by ${person}`);
+    return drafts;
+  };
+  const drafts = write('ann', 'northwind', write('ben', 'northwind', write('ann', 'lantern')));
+  closePage();
+  drafts.forgetOwn();
+  const text = () => [drafts, openPage()].map((page) => page.getMessageDraft('c'));
+  expect([text(), localStorage.length]).toEqual([['', ''], 1]);
+  currentUserId.set('ann in lantern');
+  currentOrgId.set('lantern');
+  expect(text()).toEqual(['', '']);
+  currentPersonId.set('ben');
+  currentUserId.set('ben in northwind');
+  currentOrgId.set('northwind');
+  expect(text()).toEqual(['by ben', 'by ben']);
 });

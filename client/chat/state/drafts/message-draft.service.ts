@@ -5,7 +5,7 @@ import { WindowToken } from '@client/core/environment/window-token';
 import { BrowserStorageService } from '@client/core/storage/browser-storage.service';
 
 import { ChatDraft } from './chat-draft';
-import { DraftArchive, STORAGE_KEY } from './draft-archive';
+import { DraftArchive, KeptDraft, STORAGE_KEY } from './draft-archive';
 import { DraftAttachment, withAttachments } from './draft-attachment';
 import { ReplyContext } from './reply-context';
 
@@ -22,6 +22,8 @@ export class MessageDraftService {
   private readonly archive = new DraftArchive();
   private readonly drafts = new Map<string, ChatDraft>();
   private readonly unkept = new Set<ChatDraft>();
+  /** The persons behind the owners of drafts. */
+  private readonly persons = new Map<string, string>();
   private timer: ReturnType<typeof setTimeout> | undefined;
 
   constructor() {
@@ -81,8 +83,26 @@ export class MessageDraftService {
     }
   }
 
+  /** Deletes all that the person has begun to write, in each of their orgs. */
+  forgetOwn(): void {
+    const [owner, personId] = [this.owner(), this.auth.currentPersonId()];
+    const isOwn = (one: Pick<KeptDraft, 'key' | 'personId'>) =>
+      ownerOf(one.key) === owner || (personId !== undefined && one.personId === personId);
+    for (const key of [...this.drafts.keys()]) {
+      if (isOwn({ key, personId: this.persons.get(ownerOf(key)) })) {
+        this.drafts.delete(key);
+      }
+    }
+    this.archive.remove(isOwn);
+  }
+
   private owner(): string {
-    return `${this.auth.currentOrgId() ?? ''}/${this.auth.currentUserId() ?? ''}`;
+    const owner = `${this.auth.currentOrgId() ?? ''}/${this.auth.currentUserId() ?? ''}`;
+    const personId = this.auth.currentPersonId();
+    if (personId) {
+      this.persons.set(owner, personId);
+    }
+    return owner;
   }
 
   private at(key: string): ChatDraft {
@@ -105,10 +125,20 @@ export class MessageDraftService {
     clearTimeout(this.timer);
     this.timer = undefined;
     const waiting = isClosing ? [...this.drafts.values()].filter(({ isWaiting }) => isWaiting) : [];
-    const drafts = new Set([...this.unkept, ...waiting]);
+    // What comes back after a log-out that the person has chosen belongs to no draft any more.
+    const drafts = [...new Set([...this.unkept, ...waiting])].filter(
+      (draft) => this.drafts.get(draft.key) === draft,
+    );
     this.unkept.clear();
-    if (drafts.size > 0) {
-      this.archive.write([...drafts].map((draft) => draft.toKeep(isClosing)));
+    if (drafts.length > 0) {
+      this.archive.write(
+        drafts.map((draft) => ({
+          ...draft.toKeep(isClosing),
+          personId: this.persons.get(ownerOf(draft.key)),
+        })),
+      );
     }
   }
 }
+
+const ownerOf = (key: string): string => key.slice(0, key.lastIndexOf('/'));

@@ -11,7 +11,11 @@ it('keeps an edit for its author when the page is loaded again, unless the messa
   const openPage = (userId: string) => {
     window.dispatchEvent(new Event('pagehide'));
     TestBed.resetTestingModule();
-    const auth = { currentUserId: signal(userId), currentOrgId: signal('org') };
+    const auth = {
+      currentUserId: signal(userId),
+      currentPersonId: signal(userId),
+      currentOrgId: signal('org'),
+    };
     TestBed.configureTestingModule({
       providers: [
         { provide: AuthFacade, useValue: auth },
