@@ -1,5 +1,5 @@
 import { Service, inject } from '@angular/core';
-import { delay, first } from 'rxjs';
+import { debounceTime, filter, first, scan } from 'rxjs';
 
 import { HalvioFacade } from '@client/chat/store/halvio-facade';
 import { BrowserStorageService } from '@client/core/storage/browser-storage.service';
@@ -23,13 +23,16 @@ export class WayBack {
     BrowserStorageService.setSessionStorageItem(KEY, `${call.id} ${invitedBy}`);
     call.state.connection$
       .pipe(
-        first((state) => state === 'lost' || state === 'left'),
-        // A page that is reloaded leaves the call as well, but doesn't live to forget it.
-        delay(0),
+        filter((state) => state === 'lost' || state === 'left'),
+        // A call that is lost is left as well.
+        scan((isLost, state) => isLost || state === 'lost', false),
+        // A page that is reloaded leaves the call, too, but doesn't live to forget it.
+        debounceTime(0),
+        first(),
       )
-      .subscribe((state) => {
+      .subscribe((isLost) => {
         this.forget();
-        if (state === 'lost' && !call.ending) {
+        if (isLost && !call.ending) {
           void this.chats.showInvitedCallRinger(call.id, invitedBy);
         }
       });
