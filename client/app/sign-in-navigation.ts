@@ -64,7 +64,8 @@ export class SignInNavigation {
     const redirects = page?.data['redirectOnLogin'] === true;
     this.logger.debug(`[App] Token received, should redirect to ${nextRoute} - ${redirects}`);
     if (redirects && !page?.routeConfig?.path?.includes('exchange-session')) {
-      void this.router.navigateByUrl(nextRoute);
+      // Going back mustn't begin the sign-in anew.
+      void this.router.navigateByUrl(nextRoute, { replaceUrl: true });
     }
   }
 

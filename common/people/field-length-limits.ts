@@ -8,6 +8,9 @@ export const FIELD_LENGTH_LIMITS = {
   nickname: { min: 2, max: 50 },
 } as const;
 
+/** How long a name of anything else may be that has no rules of its own, such as an organization. */
+export const LONGEST_NAME = 200;
+
 /** What is wrong with the length of a text; blanks around it don't count. */
 export function lengthProblem(
   field: keyof typeof FIELD_LENGTH_LIMITS,

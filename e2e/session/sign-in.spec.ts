@@ -21,6 +21,9 @@ test('a person signs in, is remembered by the device, and is forgotten when they
   await page.keyboard.press('Enter');
   await expect(page.getByText('There was an error verifying your code. Please try again.')).toBeVisible();
   await page.getByRole('link', { name: 'Return to login' }).click();
+  await page.getByLabel('Email address').fill('mara@nothwind.example');
+  await page.keyboard.press('Enter');
+  await page.getByRole('button', { name: 'Try a different email' }).click();
 
   await enterByCode(page, service, MARA);
   await page.getByRole('button', { name: 'Northwind Labs' }).press('Enter');

@@ -93,6 +93,8 @@ test('the mailed link opens a locked account, and the next right password works'
 
   await page.goto(mailedLink(service, MARA));
   await expect(page.getByRole('heading', { name: 'Account unlocked' })).toBeVisible();
+  await page.reload();
+  await expect(page.getByRole('heading', { name: 'Account unlocked' })).toBeVisible();
   expect(await accessibilityFindings(page)).toEqual([]);
   await page.getByRole('link', { name: 'Log in' }).click();
   await enterByCode(page, service, MARA);

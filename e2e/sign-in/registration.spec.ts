@@ -105,6 +105,11 @@ test('an invited person who reloads goes on with an e-mail code, and others stay
   await page.keyboard.press('Enter');
   await press(page, 'Log into Halvio');
   await enterPassword(page, PASSWORD);
-  await expect(page.getByRole('link', { name: /general/ })).toBeVisible();
+  const general = page.getByRole('link', { name: /general/ });
+  await expect(general).toBeVisible();
   expect(await signedInEmail(page)).toBe(NILS);
+  // The way back doesn't lead into the registration again.
+  await page.goBack();
+  await expect(page).toHaveTitle(/general/);
+  await expect(general).toBeVisible();
 });

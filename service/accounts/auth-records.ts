@@ -12,7 +12,7 @@ import { found } from '../core/http-error';
 import { identityProvidersOf } from '../orgs/identity-providers';
 import { orgById, securityPolicyOf } from '../orgs/orgs';
 import { userById } from '../people/users';
-import { isMemberRegistered, isOrgRegistered } from './registration/registrations';
+import { isMemberRegistered, isOfRegistration, isOrgRegistered } from './registration/registrations';
 import { factorState } from './second-factors/factors';
 import { Session } from './sessions/sessions';
 import { signRefreshToken, signSessionToken } from './sessions/tokens';
@@ -134,7 +134,7 @@ export async function authState(context: ServiceContext, session: Session): Prom
     session.id,
   );
   const [sessionToken, refreshToken] = await Promise.all([
-    signSessionToken(context.db, session.id, member.person_id),
+    signSessionToken(context.db, session.id, member.person_id, isOfRegistration(session)),
     signRefreshToken(context.db, session.id),
   ]);
   return {

@@ -1,4 +1,4 @@
-import { FIELD_LENGTH_LIMITS } from '@common/people/field-length-limits';
+import { FIELD_LENGTH_LIMITS, LONGEST_NAME } from '@common/people/field-length-limits';
 
 import { badRequest } from './http-error';
 
@@ -51,7 +51,7 @@ export const isObject = (value: unknown): value is Record<string, unknown> =>
 
 /** A text that is neither blank nor too long for a name. */
 export const isName = (value: unknown): value is string =>
-  isText(value) && value.trim() !== '' && value.length <= 200;
+  isText(value) && value.trim() !== '' && value.length <= LONGEST_NAME;
 
 export function isTimezone(value: unknown): value is string {
   try {

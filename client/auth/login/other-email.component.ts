@@ -1,6 +1,6 @@
 import { Component, output } from '@angular/core';
 
-/** A link below the list of accounts or orgs, for people who don't find theirs. */
+/** A link back to the start, for people who don't find their account, org or code. */
 @Component({
   selector: 'halvio-other-email',
   template: `

@@ -46,17 +46,19 @@ import { hideFromAddress } from '../handed-over-sign-in/sign-in-by-link';
 })
 export class MagicLinkAuthenticationPage {
   private readonly auth = inject(StytchAuthService);
+  private readonly location = inject(Location);
 
   protected readonly icons = { Mark };
   protected readonly error = signal('');
-  protected readonly isUnlocked = signal(false);
+  /** Noted in the history, since a link can't be used again after the page was reloaded. */
+  protected readonly isUnlocked = signal(stateOf(this.location).isUnlocked === true);
 
   constructor() {
     const token = inject(ActivatedRoute).snapshot.queryParamMap.get('token');
-    hideFromAddress(inject(Location), 'token');
+    hideFromAddress(this.location, 'token');
     if (token) {
       void this.unlock(token);
-    } else {
+    } else if (!this.isUnlocked()) {
       this.error.set('This unlock link is invalid.');
     }
   }
@@ -65,8 +67,11 @@ export class MagicLinkAuthenticationPage {
     try {
       await this.auth.unlockMember(token);
       this.isUnlocked.set(true);
+      this.location.replaceState(this.location.path(), '', { ...stateOf(this.location), isUnlocked: true });
     } catch (error) {
       this.error.set((error as Error).message || 'There was an error unlocking your account.');
     }
   }
 }
+
+const stateOf = (location: Location) => (location.getState() ?? {}) as { readonly isUnlocked?: boolean };

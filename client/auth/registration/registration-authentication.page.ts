@@ -1,6 +1,6 @@
 import { Location } from '@angular/common';
 import { Component, computed, inject, signal } from '@angular/core';
-import { FormField, FormRoot, form, validate } from '@angular/forms/signals';
+import { FormField, FormRoot, form, maxLength, validate } from '@angular/forms/signals';
 import { ActivatedRoute } from '@angular/router';
 
 import { AuthFacade } from '@client/core/auth/auth.facade';
@@ -18,6 +18,7 @@ import { Home_Fill } from '@client/ui-kit/icons/generated/Home_Fill';
 import { Thread } from '@client/ui-kit/icons/generated/Thread';
 import { IconComponent } from '@client/ui-kit/icons/icon.component';
 import { LoaderComponent } from '@client/ui-kit/loader/loader.component';
+import { LONGEST_NAME } from '@common/people/field-length-limits';
 
 import { AuthIntroComponent } from '../frame/auth-intro.component';
 import { AuthSubmitComponent } from '../frame/auth-submit.component';
@@ -107,7 +108,10 @@ export class RegistrationAuthenticationPage {
 
   protected readonly orgForm = form(
     signal({ name: '' }),
-    ({ name }) => validate(name, ({ value }) => (value().trim() ? null : { kind: 'required' })),
+    ({ name }) => {
+      maxLength(name, LONGEST_NAME);
+      validate(name, ({ value }) => (value().trim() ? null : { kind: 'required' }));
+    },
     { submission: { action: () => this.submitOrg() } },
   );
 

@@ -1,8 +1,9 @@
 import { Component, input, signal } from '@angular/core';
-import { FormField, FormRoot, form, validate } from '@angular/forms/signals';
+import { FormField, FormRoot, form, maxLength, validate } from '@angular/forms/signals';
 
 import { FocusOnShowDirective } from '@client/ui-kit/field/focus-on-show.directive';
 import { InputFieldDirective } from '@client/ui-kit/field/input-field.directive';
+import { LONGEST_NAME } from '@common/people/field-length-limits';
 
 import { AuthIntroComponent } from '../frame/auth-intro.component';
 import { AuthSubmitComponent } from '../frame/auth-submit.component';
@@ -59,7 +60,10 @@ export class FactorFormComponent {
 
   protected readonly textForm = form(
     signal({ text: '' }),
-    ({ text }) => validate(text, ({ value }) => (value().trim() ? null : { kind: 'required' })),
+    ({ text }) => {
+      maxLength(text, LONGEST_NAME);
+      validate(text, ({ value }) => (value().trim() ? null : { kind: 'required' }));
+    },
     { submission: { action: () => this.submit() } },
   );
 

@@ -100,9 +100,11 @@ describe('an invited member', () => {
     expect((await post(`orgs/${orgId}/registration/complete`, { orgName: 'Mine' }, token)).status).toBe(403);
     expect((await follow(NILS)).status).toBe(400);
 
-    vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 6 * 60_000 });
-    const late = await complete({ nickname: 'Ni' });
-    expect([late.status, await late.text()]).toEqual([400, 'SET_PASSWORD_FAILED']);
+    for (const minutes of [6, 90]) {
+      vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + minutes * 60_000 });
+      const late = await complete({ nickname: 'Ni' });
+      expect([late.status, await late.text()]).toEqual([400, 'SET_PASSWORD_FAILED']);
+    }
     const again = await follow(NILS);
     expect((await again.complete({})).status).toBe(204);
     vi.useRealTimers();

@@ -7,6 +7,8 @@ import { Database } from '../../core/database';
 export type TokenKind = 'session' | 'refresh' | 'trusted-logins' | 'intermediate' | 'call' | 'visitor';
 
 const SESSION_LIFETIME = '1h';
+/** As long as the link to it. Nothing renews it, and people may leave the page open over lunch. */
+const REGISTRATION_LIFETIME = '7d';
 
 /** Created at the first start and stored with the data, so that tokens stay valid after a restart. */
 function signingKey(db: Database): Uint8Array {
@@ -44,8 +46,14 @@ export async function verify<T>(
   }
 }
 
-export function signSessionToken(db: Database, sessionId: string, personId: string): Promise<string> {
-  return sign(db, 'session', { person_id: personId, session_id: sessionId }, SESSION_LIFETIME);
+export function signSessionToken(
+  db: Database,
+  sessionId: string,
+  personId: string,
+  isOfRegistration = false,
+): Promise<string> {
+  const lifetime = isOfRegistration ? REGISTRATION_LIFETIME : SESSION_LIFETIME;
+  return sign(db, 'session', { person_id: personId, session_id: sessionId }, lifetime);
 }
 
 /**

@@ -18,9 +18,9 @@ export class SignInCodes {
     return this.codes.get(keyOf(email)) !== undefined;
   }
 
-  /** Checks a code. A correct one can be used only once. */
+  /** Checks a code, however its digits are grouped. A correct one can be used only once. */
   redeem(email: string, code: string): boolean {
-    const isGood = this.codes.get(keyOf(email)) === code.trim();
+    const isGood = this.codes.get(keyOf(email)) === code.replace(/\s/g, '');
     if (isGood) {
       this.codes.delete(keyOf(email));
     }
