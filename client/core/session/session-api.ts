@@ -16,6 +16,11 @@ export class SessionApi extends AdminApi {
     return this.post('v1/refreshTokens/exchange', refreshToken, { headers });
   }
 
+  /** Goes on with a session from another program. It gets a login of its own here, which ends by itself. */
+  takeOver(refreshToken: string): Promise<AuthStateResponse> {
+    return this.post('v1/refreshTokens/exchange', refreshToken, { params: { isTakenOver: true } });
+  }
+
   exchangeSessionToken(organizationId: string, sessionToken: string): Promise<AuthStateResponse> {
     const body = { session_token: sessionToken, organization_id: organizationId };
     return this.post('v1/stytch/sessions/exchange', body);

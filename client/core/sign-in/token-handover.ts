@@ -32,7 +32,7 @@ export class TokenHandover {
     };
     this.store.hold({ sessionToken, refreshToken, hasTriedToAuthenticate: false });
     try {
-      const result = await explained(this.api.authenticate(refreshToken));
+      const result = await explained(this.api.takeOver(refreshToken));
       this.orgExchange.updateAuthState(result);
       if (!result.halvio_mfa_required) {
         this.store.hold({ mfaConfig: undefined });

@@ -8,15 +8,24 @@ import { badRequest, forbidden, unauthorized } from '../../core/http-error';
 import { accepts, authState } from '../auth-records';
 import { bearerOf } from '../caller';
 import { isOfRegistration } from '../registration/registrations';
+import { passOnGiven } from '../second-factors/factors';
 import { exchangeSession } from './org-exchange';
-import { Session, hasRunOut, isHalfFinished, keepAlive, liveSession, revokeLogin } from './sessions';
+import {
+  Session,
+  hasRunOut,
+  isHalfFinished,
+  keepAlive,
+  liveSession,
+  openAgain,
+  revokeLogin,
+} from './sessions';
 import { readToken } from './tokens';
 
 /** Keeps sessions alive, takes them to other orgs and ends them. */
 export function sessionRoutes(app: FastifyInstance, context: ServiceContext): void {
   const { db } = context;
 
-  app.post('/adminapi/v1/refreshTokens/exchange', async ({ body }) => {
+  app.post('/adminapi/v1/refreshTokens/exchange', async ({ body, query }) => {
     if (!isText(body)) {
       throw badRequest('The body has to be the refresh token.');
     }
@@ -26,7 +35,15 @@ export function sessionRoutes(app: FastifyInstance, context: ServiceContext): vo
       throw unauthorized();
     }
     keepAlive(db, session.id);
-    return authState(context, session);
+    if ((query as { readonly isTakenOver?: string }).isTakenOver !== 'true') {
+      return authState(context, session);
+    }
+    const own = db.transaction(() => {
+      const opened = openAgain(db, session);
+      passOnGiven(db, session, opened);
+      return opened;
+    });
+    return authState(context, own);
   });
 
   app.post('/adminapi/v1/stytch/sessions/exchange', async (request) => {

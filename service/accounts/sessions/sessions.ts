@@ -38,6 +38,22 @@ export function openSession(
   return { id, memberId, userId, primaryFactor };
 }
 
+/**
+ * Opens the same session once more, with a login of its own: for somebody who goes on in another program, so that
+ * logging out of one doesn't end the other.
+ */
+export function openAgain(db: Database, session: Session): Session {
+  const id = randomUUID();
+  db.run(
+    `INSERT INTO sessions (id, login_id, active_at, member_id, user_id, primary_factor, created_at)
+     SELECT ?1, ?1, ?2, member_id, user_id, primary_factor, created_at FROM sessions WHERE id = ?3`,
+    id,
+    new Date().toISOString(),
+    session.id,
+  );
+  return { ...session, id };
+}
+
 /** Nothing once the session is revoked or its member or user is gone. */
 export function liveSession(db: Database, id: string): Session | undefined {
   return db.get<Session>(

@@ -56,7 +56,8 @@ const state = async (response: Promise<Response> | Response) =>
 describe('a sign-in code', () => {
   it('finds the orgs of its owner, once', async () => {
     const code = await codeFor(ANN);
-    const answer = (await (await authenticate(ANN, code)).json()) as DiscoveryResponse;
+    const grouped = ` ${code.slice(0, 3)} ${code.slice(3)}`;
+    const answer = (await (await authenticate(ANN, grouped)).json()) as DiscoveryResponse;
     expect(answer.discovered_organizations?.map(({ organization }) => organization.organization_id)).toEqual([
       NORTHWIND,
       LANTERN,
@@ -133,6 +134,21 @@ describe('strangers', () => {
         .status;
     expect([await ask(200), await ask(300), await ask(2_000_000)]).toEqual([200, 400, 413]);
   });
+});
+
+it('a session that another program takes over gets a login of its own, so that each ends alone', async () => {
+  const browser = await state(signIn());
+  const takeOver = () =>
+    state(send('POST', 'refreshTokens/exchange?isTakenOver=true', browser.refresh_token));
+  const [desktop, other] = [await takeOver(), await takeOver()];
+  const logOut = ({ session_token }: AuthStateResponse) =>
+    send('POST', 'stytch/sessions/revoke', { session_token });
+  const areAlive = () =>
+    Promise.all([browser, desktop, other].map(async (one) => (await refresh(one.refresh_token)).ok));
+  await logOut(other);
+  expect(await areAlive()).toEqual([true, true, false]);
+  await logOut(browser);
+  expect(await areAlive()).toEqual([false, true, false]);
 });
 
 describe('a password', () => {
