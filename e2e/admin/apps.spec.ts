@@ -25,7 +25,10 @@ test('a build server posts into a channel with the token that an admin has made,
   await ann.keyboard.press('Enter');
   const credentials = dialog(ann, 'Integration Enabled');
   const token = await credentials.locator('vyn-copy-box code').innerText();
+  // Only its own button closes it, because nobody can see the token again.
   await ann.keyboard.press('Escape');
+  await ann.mouse.click(2, 300);
+  await credentials.getByRole('button', { name: 'Close' }).click();
 
   await ann.getByRole('button', { name: 'Webhooks' }).click();
   await ann.getByRole('button', { name: 'Add Webhook' }).click();
@@ -56,8 +59,7 @@ test('a build server posts into a channel with the token that an admin has made,
   await dialog(ann, 'Regenerate Token').getByRole('button', { name: 'Regenerate' }).click();
   await expect(dialog(ann, 'Token Regenerated')).toBeVisible();
   expect(await post('Too late')).toBe(401);
-
-  await ann.keyboard.press('Escape');
+  await dialog(ann, 'Token Regenerated').getByRole('button', { name: 'Close' }).click();
   await ann.getByRole('button', { name: 'Remove', exact: true }).click();
   await dialog(ann, 'Remove App').getByRole('button', { name: 'Remove' }).click();
   await expect(row(ann, 'Build 7 has passed')).toContainText('Deleted User');
@@ -77,7 +79,7 @@ test('an admin puts a bot right and installs an app again', async ({ openAs }) =
     await page.getByLabel('Endpoint URL').fill('https://bots.example/');
     await page.keyboard.press('Enter');
     await expect(dialog(page, 'Bot Created')).toContainText('Signing Secret');
-    await page.keyboard.press('Escape');
+    await dialog(page, 'Bot Created').getByRole('button', { name: 'Close' }).click();
 
     await expect(page.getByRole('button', { name: 'Back to apps' })).toBeFocused();
     await page.getByLabel('Endpoint URL').fill('https://bots.example/new');

@@ -72,6 +72,7 @@ describe('webhooks', () => {
       integrationId: app.integrationId,
       body: [{ text: '**Build 7** passed' }],
     });
+    expect((await post(`hooks/${hook}`, app.token, '\uFEFF{"text":"**Build 7** passed"}')).status).toBe(204);
     await expect.poll(() => mara.heardOf('MessagePostedV2').at(-1)?.message.chatId).toBe(idOf(channel));
   });
 

@@ -8,6 +8,7 @@ import { mayPost, requireChat } from '../chat/chats/chat-access';
 import { Conversation, postMessage } from '../chat/messages/posting';
 import { ServiceContext } from '../core/context';
 import { isObject, isText } from '../core/fields';
+import { parseJson } from '../core/http';
 import { badRequest, forbidden, notFound, unauthorized } from '../core/http-error';
 import { hashOf } from '../core/secrets';
 import { integrationOf } from './integrations';
@@ -103,7 +104,7 @@ function write(
 function textIn(body: unknown): string {
   let content: unknown;
   try {
-    content = JSON.parse(String(body));
+    content = parseJson(String(body));
   } catch {
     // Says the same as for any other wrong body.
   }

@@ -11,6 +11,9 @@ const EXPOSED_HEADERS = 'Location, ETag, X-Total-Count, X-Trusted-Logins';
  */
 const OPEN_PATHS = /^\/(\w*api|sdk|eval|events|pictures|giphy|(s\/)?assets)\//;
 
+/** Some programs begin what they send with a mark for its encoding, which belongs to no JSON. */
+export const parseJson = (text: string): unknown => JSON.parse(text.replace(/^\uFEFF/, ''));
+
 let lastVersion = Date.now();
 
 /** The conventions that all resources share: bodies, errors, versions and access from other origins. */
@@ -22,7 +25,7 @@ export function setUpHttp(app: FastifyInstance): void {
     { parseAs: 'string' },
     (_request, text, done) => {
       try {
-        done(null, text === '' ? null : JSON.parse(text as string));
+        done(null, text === '' ? null : parseJson(text as string));
       } catch {
         done(new HttpError(400, 'The body is not JSON.'));
       }

@@ -6,6 +6,7 @@ import { signingSecretOf } from '../../apps/credentials';
 import { configurationOfBot } from '../../apps/integrations';
 import { ServiceContext } from '../../core/context';
 import { isFlag, isText, readFields } from '../../core/fields';
+import { parseJson } from '../../core/http';
 import { userById } from '../../people/users';
 import type { AppAnswer, AppCommand } from './app';
 
@@ -26,7 +27,7 @@ export async function askBot(
   if (!answer.trim()) {
     return {};
   }
-  const { message, ...fields } = readFields(JSON.parse(answer), {
+  const { message, ...fields } = readFields(parseJson(answer), {
     text: isText,
     isError: isFlag,
     message: isText,

@@ -1,11 +1,12 @@
 import type { Integration, SlashCommand } from '@client/core/records/org-records';
 
+import { ServiceContext } from '../../core/context';
 import { Call, Endpoints } from '../../core/endpoints';
 import { isText, readFields, required } from '../../core/fields';
 import { HttpError, found } from '../../core/http-error';
 import { Pace } from '../../core/pace';
 import { tellUsers } from '../../core/work';
-import { commandsOf } from '../../apps/integrations';
+import { commandsOf, integrationsOf } from '../../apps/integrations';
 import { requireChat } from '../chats/chat-access';
 import { requireMayPost } from '../messages/message-routes';
 import { postMessage } from '../messages/posting';
@@ -25,18 +26,24 @@ const GIPHY: SlashCommand = {
   integrationIcon: 'giphy',
 };
 
+/** Orgs without the app have GIFs as well: only one that is switched off takes them away. */
+const clientCommands = (context: ServiceContext, orgId: string): readonly SlashCommand[] =>
+  integrationsOf(context, orgId).some(({ type, status }) => type === 'Giphy' && status === 'Disabled')
+    ? []
+    : [GIPHY];
+
 /** The routes of commands. A chat offers the commands of those apps whose bot is a member. */
 export function slashCommandRoutes(on: Endpoints): void {
   const pace = new Pace(MOST_COMMANDS, WITHIN_MS);
 
   on.get('/slashCommands', ({ context, caller }) => [
-    GIPHY,
+    ...clientCommands(context, caller.orgId),
     ...enabledApps(context, caller.orgId).flatMap(offersOf),
   ]);
 
   on.get(CHANNEL_COMMANDS, (call) => {
     const { chat } = requireChat(call, call.params.chatId);
-    return [GIPHY, ...appsIn(call.context, chat).flatMap(offersOf)];
+    return [...clientCommands(call.context, chat.orgId), ...appsIn(call.context, chat).flatMap(offersOf)];
   });
 
   // The database transaction ends with the first `await`, so the app's answer doesn't hold it open.
@@ -65,9 +72,13 @@ export function slashCommandRoutes(on: Endpoints): void {
 }
 
 function deliver(call: Call<'chatId'>, app: Integration, { text, isError, message }: AppAnswer): void {
-  // The chat and its members may have changed while the app was working, so access is checked again.
+  // The chat, its members and its apps may have changed while the app was working, so access is checked again.
   const opened = requireChat(call, call.params.chatId);
   const integrationId = app.id;
+  found(
+    appsIn(call.context, opened.chat).find(({ id }) => id === integrationId),
+    'The app has left this channel.',
+  );
   if (message) {
     postMessage(call, opened, {
       userId: app.botUser?.userId,

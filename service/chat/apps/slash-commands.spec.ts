@@ -44,7 +44,11 @@ it('offers the commands of enabled apps where their bot is a member', async () =
   expect(await names(commandsOf(await ann.makeChannel(space)))).toEqual(['/giphy']);
 
   const setStatus = (status: string) =>
-    service.context.db.run(`UPDATE integrations SET record = json_set(record, '$.status', ?)`, status);
+    service.context.db.run(
+      `UPDATE integrations SET record = json_set(record, '$.status', ?) WHERE id = ?`,
+      status,
+      bot.id,
+    );
   setStatus('Disabled');
   expect([await names('slashCommands'), await names(commandsOf(channel))]).toEqual([['/giphy'], ['/giphy']]);
   expect((await give(ann, '/deploys')).status).toBe(404);
@@ -82,6 +86,45 @@ it('refuses strangers, those who may not post, unknown commands and floods', asy
 
   await ann.send('PATCH', channel, { groupsThatCanPost: 'AdminsAndModerators' });
   expect((await give(ben, '/deploys')).status).toBe(403);
+});
+
+it('offers GIFs unless their app is there and disabled', async () => {
+  const apps = 'adminapi/v1/orgs/[org]/integrations';
+  const offers = async () =>
+    (await ben.get<SlashCommand[]>(commandsOf(channel))).some(({ command }) => command === '/giphy');
+  const isThere = await offers();
+  const app = (await ann.caller.get<Integration[]>(apps)).find(({ name }) => name === 'Giphy');
+  const change = async (method: string, status?: string) => {
+    expect((await ann.caller.send(method, `${apps}/${app?.id}`, status && { status })).ok).toBe(true);
+    return offers();
+  };
+  expect([isThere, await change('PUT', 'Disabled'), await change('PUT', 'Enabled')]).toEqual([
+    true,
+    false,
+    true,
+  ]);
+  await change('PUT', 'Disabled');
+  expect(await change('DELETE')).toBe(true);
+});
+
+it('takes no answer from an app that was removed while it was working', async () => {
+  const { apps } = service.context;
+  const works = apps.get(DEPLOY_BOT_URL);
+  const { promise, resolve } = Promise.withResolvers<{ text: string }>();
+  const asked = new Promise<void>((isAsked) => {
+    apps.set(DEPLOY_BOT_URL, () => {
+      isAsked();
+      return promise;
+    });
+  });
+  const waiting = give(ann, '/deploys');
+  await asked;
+  await ann.send('DELETE', `${channel}/memberships/${bot.botUser?.userId}`);
+  resolve({ text: 'Too late' });
+  expect((await waiting).status).toBe(404);
+  if (works) {
+    apps.set(DEPLOY_BOT_URL, works);
+  }
 });
 
 it('says so when the app fails or stays silent, and works on meanwhile', async () => {

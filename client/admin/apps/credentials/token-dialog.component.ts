@@ -3,6 +3,7 @@ import { MAT_DIALOG_DATA } from '@angular/material/dialog';
 
 import { Copies } from '@client/core/feedback/copies';
 import { CopyBoxComponent } from '@client/ui-kit/copy-box/copy-box.component';
+import { DialogHold } from '@client/ui-kit/dialog/dialog-hold';
 import { DialogComponent } from '@client/ui-kit/dialog/dialog.component';
 
 /** The credentials of an app. Nothing but the open dialog has them. */
@@ -25,6 +26,11 @@ export class TokenDialogComponent {
   protected readonly data = inject<TokenDialogData>(MAT_DIALOG_DATA);
   protected readonly copies = new Copies();
   protected readonly title = titleOf(this.data);
+
+  constructor() {
+    // One click beside it, and nobody ever sees the credentials again.
+    new DialogHold().hold();
+  }
 }
 
 function titleOf({ signingSecret, isRegeneration }: TokenDialogData): string {
