@@ -135,6 +135,10 @@ export class AppExit {
       this.logger.info('App data cleared, relaunching app...');
     } catch (error) {
       this.logger.error('Failed to clear app data:', error);
+      this.electron.dialog.showErrorBox(
+        'The app data could not be cleared',
+        'Your login may still be saved on this device. Log out, or try again.',
+      );
     }
   }
 

@@ -62,6 +62,16 @@ it('clears the data of pages once they have closed, and not when a person waits 
   expect(app.relaunch).toHaveBeenCalledOnce();
 });
 
+it('tells a person whose login is still there after the data could not be cleared', async () => {
+  const shown = vi.spyOn(console, 'error').mockReturnValue();
+  const { app, onEnd, session, tell } = await startHost();
+  vi.spyOn(app, 'relaunch').mockReturnValue();
+  vi.spyOn(session, 'clearStorageData').mockRejectedValue(new Error('locked'));
+  tell('clearAppData');
+  await vi.waitFor(() => expect(onEnd).toHaveBeenCalledOnce());
+  expect(shown).toHaveBeenCalledWith(expect.stringMatching(/^The app data could not be cleared/));
+});
+
 it.each([
   ['linux', [0, 3, 0], undefined],
   ['darwin', ['dot', 3, 'dot'], undefined],

@@ -61,10 +61,15 @@ it('lets in whoever follows an invitation, and tells the org once of all who wer
   expect(await noa?.()).toMatchObject({ status: 'active', fullName: 'Noa Lind' });
 });
 
-it('mails somebody again who is still missing, but leaves everybody else in the org alone', async () => {
+it('mails somebody again who is still missing, but invites nobody beside people who are here', async () => {
   await post('invite', { newUsers: ['noa@new.example'] });
   const before = (await people()).size;
-  await post('invite', { newUsers: ['noa@new.example', 'mara@northwind.example'] });
+  await post('invite', { newUsers: ['noa@new.example'] });
+  const mixed = await post('invite', { newUsers: ['pia@new.example', 'Mara@northwind.example'] });
+  expect([mixed.status, await mixed.json()]).toEqual([
+    400,
+    { error_message: 'Already in your organization: Mara@northwind.example' },
+  ]);
   const { id } = (await people()).get('noa@new.example') ?? {};
   await post('sendWelcomeEmails', { userIds: [id, ann.userId] });
   expect([mailsTo('noa@new.example').length, mailsTo('mara@northwind.example').length]).toEqual([3, 0]);
@@ -80,7 +85,7 @@ it('lets people in as what they were invited last, without the roles of a former
   expect(await register('noa@new.example')).toBe(204);
   expect(await noa()).toMatchObject({ isGuestUser: true, roles: [{ role: 'Member' }], status: 'active' });
   // From now on only a conversion changes that.
-  await post('invite', { newUsers: ['noa@new.example'] });
+  await post('bulk', { users: [{ email: 'noa@new.example' }] });
   expect((await noa())?.isGuestUser).toBe(true);
 });
 

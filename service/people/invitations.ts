@@ -47,6 +47,7 @@ export function invitationRoutes(on: Endpoints): void {
       ...(fields.newGuests ?? []).map((email) => ({ email: email.trim(), isGuestUser: true })),
     ];
     const address = clientAddress(call.context, required(fields.inviteRedirectUrl, 'inviteRedirectUrl'));
+    requireNew(call, people);
     const waiting = invite(call, people, address);
     waiting.forEach((id) => mailRegistration(call.context, id, address));
   });
@@ -86,6 +87,17 @@ export function invitationRoutes(on: Endpoints): void {
       return { emailAddress, isInOrg: isHere, isPending: isHere && Boolean(account.isPending) };
     });
   });
+}
+
+/** Nobody is invited while somebody on the list is here already: who sent it would wait for them. */
+function requireNew({ context, caller }: Call, people: readonly Invited[]): void {
+  const here = people.flatMap(({ email }) => {
+    const account = accountOf(context, caller.orgId, email);
+    return account && !account.isGone && !account.isPending ? email : [];
+  });
+  if (here.length > 0) {
+    throw badRequest(`Already in your organization: ${[...new Set(here)].join(', ')}`);
+  }
 }
 
 /** Reads a row of an import. Clients check rows too, but nobody has to send them with ours. */

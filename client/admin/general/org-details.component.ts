@@ -1,6 +1,6 @@
 import { Component, computed, inject, input } from '@angular/core';
 import { FormsModule } from '@angular/forms';
-import { FormField, form, validate } from '@angular/forms/signals';
+import { FormField, form, maxLength, validate } from '@angular/forms/signals';
 
 import { pauseForTyping } from '@client/chat/channel-details/place-name';
 import { Features } from '@client/core/features/features';
@@ -15,6 +15,7 @@ import { LoadedComponentComponent } from '@client/ui-kit/commands/loaded-compone
 import { InputFieldDirective } from '@client/ui-kit/field/input-field.directive';
 import { IconComponent, Settings_Filled } from '@client/ui-kit/icons';
 import { LoadStateComponent } from '@client/ui-kit/loader/load-state.component';
+import { LONGEST_NAME } from '@common/people/field-length-limits';
 
 import { OrgLogoUploadComponent } from './org-logo-upload.component';
 import { orgRights } from './org-rights';
@@ -84,9 +85,10 @@ export class OrgDetailsComponent {
     pause: pauseForTyping,
     invalid: (): readonly 'name'[] => (this.fields.name().invalid() ? ['name'] : []),
   });
-  protected readonly fields = form(this.saved.values, (path) =>
-    validate(path.name, ({ value }) => (value().trim() ? undefined : { kind: 'required' })),
-  );
+  protected readonly fields = form(this.saved.values, (path) => {
+    maxLength(path.name, LONGEST_NAME);
+    validate(path.name, ({ value }) => (value().trim() ? undefined : { kind: 'required' }));
+  });
   protected readonly exampleBadge = computed(() => EXAMPLES[this.saved.values().titlesInChatDisplay]);
 
   constructor() {

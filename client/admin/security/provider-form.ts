@@ -1,7 +1,8 @@
-import { SchemaPathTree, validate } from '@angular/forms/signals';
+import { SchemaPathTree, maxLength, validate } from '@angular/forms/signals';
 
 import { IdentityProvider } from '@client/core/records/org-records';
 import { FormValidators } from '@client/ui-kit/field/form-validators';
+import { LONGEST_NAME } from '@common/people/field-length-limits';
 
 const SAML = 'SAML2P';
 
@@ -55,6 +56,7 @@ export function providerRules(
       value() || (type && valueOf(path.type) !== type) ? undefined : { kind: 'required' },
     );
   needed(path.displayName);
+  maxLength(path.displayName, LONGEST_NAME);
   validate(path.displayName, ({ value }) =>
     takenNames.includes(value().trim()) ? { kind: 'duplicate' } : undefined,
   );

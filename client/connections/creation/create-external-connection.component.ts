@@ -1,5 +1,5 @@
 import { Component, DestroyRef, computed, inject, input, signal } from '@angular/core';
-import { FormField, email, form, required, validate } from '@angular/forms/signals';
+import { FormField, email, form, maxLength, required, validate } from '@angular/forms/signals';
 
 import { UnsentForms } from '@client/core/forms/unsent-forms';
 import { ExternalConnectionGroupsThatCanJoin } from '@client/core/records/org-records';
@@ -14,6 +14,7 @@ import { InputFieldDirective } from '@client/ui-kit/field/input-field.directive'
 import { SwitchComponent } from '@client/ui-kit/field/switch.component';
 import { Arrow_Left, ExternalConnection_Fill, IconComponent, Send_Fill } from '@client/ui-kit/icons';
 import { SwapAnimateComponent, SwapDirective } from '@client/ui-kit/motion/swap-animate.component';
+import { LONGEST_NAME } from '@common/people/field-length-limits';
 
 const EMPTY = {
   recipientEmail: '',
@@ -59,6 +60,7 @@ export class CreateExternalConnectionComponent {
   protected readonly fields = form(this.values, (path) => {
     required(path.recipientEmail);
     email(path.recipientEmail);
+    maxLength(path.recipientOrgName, LONGEST_NAME);
     validate(path.recipientOrgName, ({ value }) => (value().trim() ? undefined : { kind: 'required' }));
   });
   private readonly sent = signal<typeof EMPTY>(EMPTY);

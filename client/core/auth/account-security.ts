@@ -18,6 +18,9 @@ import { TextOf, textEnum } from '../utils/text-enum';
 export const PhoneEditState = textEnum('ReadonlyPhoneNumber', 'AddingPhoneNumber', 'VerificationCodeSent');
 export type PhoneEditState = TextOf<typeof PhoneEditState>;
 
+/** Unlike after wrong passwords, no mail opens the account: who can read it must not get more attempts. */
+const LOCKED_OUT = 'Your account has been locked due to too many failed attempts. Please try again later.';
+
 interface SecurityState {
   readonly userSecurity: UserSecurity | undefined;
   readonly addPhoneNumberState: PhoneEditState;
@@ -198,7 +201,7 @@ export class AccountSecurity {
       return await request;
     } catch (error) {
       if (error instanceof AuthLockedOutError) {
-        this.feedback.showError(error.message);
+        this.feedback.showError(LOCKED_OUT);
       } else {
         const reason = error instanceof Error ? error.message || undefined : error;
         this.feedback.showError(failure, withReason ? reason : undefined);

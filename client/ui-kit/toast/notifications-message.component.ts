@@ -10,7 +10,7 @@ export interface ToastData {
   type: 'success' | 'error';
 }
 
-/** What a toast shows: a mark and one line. */
+/** What a toast shows: a mark and a short text. */
 @Component({
   selector: 'vyn-notifications-message',
   imports: [IconComponent],

@@ -27,11 +27,19 @@ export class OwnFactors {
    * that began before there was any hasn't done that yet, and the service would refuse the change.
    */
   async prove(): Promise<boolean> {
-    const { mfaPhoneNumber, totpRegistrationId, fido2Credentials } = this.record() ?? {};
     const given = this.auth.session()?.authentication_factors ?? [];
     if (given.some(({ sequence_order }) => sequence_order === 'SECONDARY')) {
       return true;
     }
+    // Another window may have added one since this page was opened. A toast tells of a failure.
+    const isRead = await this.auth.loadUserSecurity().then(
+      () => true,
+      () => false,
+    );
+    if (!isRead) {
+      return false;
+    }
+    const { mfaPhoneNumber, totpRegistrationId, fido2Credentials } = this.record() ?? {};
     if (totpRegistrationId && this.allows(MfaMethod.TOTP)) {
       return this.ask(ConfirmTotpComponent);
     }

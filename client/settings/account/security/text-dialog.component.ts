@@ -1,10 +1,11 @@
 import { Component, inject, input, signal } from '@angular/core';
-import { FormField, form } from '@angular/forms/signals';
+import { FormField, form, maxLength } from '@angular/forms/signals';
 import { MatDialogRef } from '@angular/material/dialog';
 
 import { DialogComponent } from '@client/ui-kit/dialog/dialog.component';
 import { FocusOnShowDirective } from '@client/ui-kit/field/focus-on-show.directive';
 import { InputFieldDirective } from '@client/ui-kit/field/input-field.directive';
+import { LONGEST_NAME } from '@common/people/field-length-limits';
 
 /** A dialog that asks for one text and closes with `true` once that was accepted. Its content explains what for. */
 @Component({
@@ -48,7 +49,7 @@ export class TextDialogComponent {
   readonly action = input.required<(text: string) => Promise<unknown>>();
 
   protected readonly dialog = inject<MatDialogRef<unknown>>(MatDialogRef);
-  protected readonly fields = form(signal({ text: '' }));
+  protected readonly fields = form(signal({ text: '' }), ({ text }) => maxLength(text, LONGEST_NAME));
   protected readonly isBusy = signal(false);
 
   protected async submit(): Promise<void> {
