@@ -45,3 +45,15 @@ it('gives up a background that can not be shown, and leaves the camera off', asy
   await vi.waitFor(() => expect(log).toEqual(['filter', 'off', 'no filter', 'toast']));
   expect([filters.filter(), localStorage.getItem(KEY)]).toEqual(['none', 'none']);
 });
+
+it.each([
+  [false, 'none'],
+  [true, 'image-user-1'],
+])('lets the choice go with its picture, and shows no room in a call (%s)', (isInCall, shown) => {
+  const { filters } = start('image-user-1');
+  filters.loadStoredFilter('ann');
+  filters.forget('image-user-2', isInCall, 'ann');
+  expect(localStorage.getItem(KEY)).toBe('image-user-1');
+  filters.forget('image-user-1', isInCall, 'ann');
+  expect([filters.filter(), localStorage.getItem(KEY)]).toEqual([shown, 'none']);
+});
