@@ -48,11 +48,11 @@ function withImports(files) {
 
 const chat = withImports([chatEntry, entryOf('ChannelCallComponent')]);
 // What pages without the chat load as well stays out of it, or they would load all of the chat.
-const others = withImports(laterImportsOf(main).filter((file) => ![chatEntry, embedEntry].includes(file)));
+const pages = laterImportsOf(main).filter((file) => ![chatEntry, embedEntry].includes(file));
+const others = withImports(pages);
 const shared = new Set([...chat].filter((file) => others.has(file)));
-/** What only signed-in people load, and by themselves once the first screen is drawn. */
-const loadedSoon = (...names) =>
-  new Set([...withImports(names.map(entryOf))].filter((file) => !others.has(file)));
+/** What signed-in people load by themselves once the first screen is drawn. */
+const loadedSoon = (...names) => withImports(names.map(entryOf));
 // The editor comes first: people may be typing already.
 const editor = loadedSoon('ComposerEditor');
 const soon = loadedSoon(
@@ -82,16 +82,32 @@ const { output } = await bundle.generate({
       { name: 'main', tags: ['$initial'] },
       group('shared', shared),
       group('chat', chat),
+      // In pieces, so that no other page gets more than it needs.
+      {
+        ...group('page', new Set([...editor, ...soon].filter((file) => others.has(file)))),
+        entriesAware: true,
+        entriesAwareMergeThreshold: 20_000,
+      },
       group('editor', editor),
       group('soon', soon),
     ],
   },
   entryFileNames: 'main-[hash].js',
-  chunkFileNames: ({ name }) => `${name.replace(/-[\w-]{8}$/, '')}-[hash].js`,
+  chunkFileNames: ({ name }) => `${name.replace(/~.*|-[\w-]{8}$/, '')}-[hash].js`,
 });
 await bundle.close();
 
 const joined = output.filter(({ type }) => type === 'chunk');
+for (const page of joined.filter(({ moduleIds }) => moduleIds.some((id) => pages.includes(basename(id))))) {
+  const loaded = new Set([page]);
+  // Grows while the loop runs.
+  for (const { imports } of loaded) {
+    joined.filter(({ fileName }) => imports.includes(fileName)).forEach((script) => loaded.add(script));
+  }
+  if ([...loaded].some(({ name }) => name === 'chat')) {
+    throw new Error(`${page.fileName}, a page without the chat, loads all of it.`);
+  }
+}
 const used = new Set(joined.flatMap(({ moduleIds }) => moduleIds.map((id) => basename(id))));
 used.forEach((file) => rmSync(folder + file, { force: true }));
 joined.forEach(({ fileName, code }) => writeFileSync(folder + fileName, code));

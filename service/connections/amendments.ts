@@ -85,7 +85,7 @@ export function decide(
   permission: Permission,
   status: Exclude<ExternalConnectionAmendmentStatus, 'Proposed'>,
 ): { readonly connection: Connection; readonly amendment: ExternalConnectionAmendment } {
-  const { context, caller } = call;
+  const { caller } = call;
   const connection = activeConnection(call, permission);
   const amendment = amendmentIn(call, connection);
   const isOwn = amendment.proposedByOrgId === caller.orgId;
@@ -99,7 +99,7 @@ export function decide(
   if (amendment.amendmentStatus !== 'Proposed') {
     throw outOfOrder('This has been decided already.');
   }
-  context.db.run('UPDATE connection_amendments SET status = ? WHERE id = ?', status, amendment.id);
+  conclude(call, amendment, status);
   return { connection, amendment };
 }
 
@@ -113,6 +113,18 @@ export function retract(call: Call<'connectionId' | 'amendmentId'>): void {
   const { connection, amendment } = decide(call, 'halvio.external_connection_amendment|retract', 'Retracted');
   tell(call, connection, amendment, 'ExternalConnectionAmendmentRetracted');
 }
+
+/** Takes back what the caller's org wants no more, whoever has proposed it there. */
+export function withdraw(call: Call, connection: Connection, amendment: ExternalConnectionAmendment): void {
+  conclude(call, amendment, 'Retracted');
+  tell(call, connection, amendment, 'ExternalConnectionAmendmentRetracted');
+}
+
+const conclude = (
+  { context }: Call,
+  { id }: ExternalConnectionAmendment,
+  status: ExternalConnectionAmendmentStatus,
+) => context.db.run('UPDATE connection_amendments SET status = ? WHERE id = ?', status, id);
 
 const tell = (
   call: Call,

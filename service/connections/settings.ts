@@ -9,7 +9,7 @@ import { badRequest } from '../core/http-error';
 import { Work } from '../core/work';
 import { usersOfOrg, userUpdated } from '../people/users';
 import { activeConnection } from './access';
-import { openAmendments, propose } from './amendments';
+import { openAmendments, propose, withdraw } from './amendments';
 import { Actor, log, tellOrgs } from './announcements';
 import { Connection, changeConnection } from './connection';
 import { followConnections } from './visitors';
@@ -22,27 +22,36 @@ export const SETTING_FIELDS = {
   GroupsThatCanJoin: 'groupsThatCanJoin',
 } as const satisfies Record<ExternalConnectionSettingsChange['setting'], keyof ExternalConnectionSettings>;
 
-/** Sets what the body holds, a bare JSON value: at once if it closes something, else when the other org agrees. */
+/**
+ * Sets what the body holds, a bare JSON value: at once if it closes something, else when the other org agrees. Closing
+ * also takes back the org's own proposal to open it.
+ */
 export function changeSetting(
   call: Call<'connectionId'>,
   setting: ExternalConnectionSettingsChange['setting'],
 ): void {
   const connection = activeConnection(call, 'halvio.external_connection|update');
   const newValue = newValueOf(setting, call.body);
+  const isClosed = newValue === 'False' || newValue === 'SpecificUsers';
+  const proposals = openAmendments(call.context, connection.id).filter(
+    ({ amendmentData: data }) =>
+      data.type === 'ChangeSettingsAmendmentData' && data.changes.some((one) => one.setting === setting),
+  );
+  if (isClosed) {
+    proposals
+      .filter(({ proposedByOrgId }) => proposedByOrgId === call.caller.orgId)
+      .forEach((proposal) => withdraw(call, connection, proposal));
+  }
   if (textOf(connection.details[SETTING_FIELDS[setting]]) === newValue) {
     return;
   }
   const change = { setting, newValue };
-  if (newValue === 'False' || newValue === 'SpecificUsers') {
+  if (isClosed) {
     applySettings(call, connection, [change], { by: call.caller });
     return;
   }
   requirePermission(call.context, call.caller, 'halvio.external_connection_amendment|create');
-  const isProposed = openAmendments(call.context, connection.id).some(
-    ({ amendmentData: data }) =>
-      data.type === 'ChangeSettingsAmendmentData' && data.changes.some((one) => one.setting === setting),
-  );
-  if (!isProposed) {
+  if (proposals.length === 0) {
     propose(call, connection, { type: 'ChangeSettingsAmendmentData', changes: [change] });
   }
 }
