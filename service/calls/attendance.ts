@@ -9,13 +9,16 @@ import { Conversation, announceChangedMessage, postMessage } from '../chat/messa
 import { ServiceContext } from '../core/context';
 import { found } from '../core/http-error';
 import { Work, ownWork } from '../core/work';
-import { Talk, callById, isActive, isIn, participantsOf, runningCallOfRoom } from './call';
+import { Talk, callById, findCalls, isActive, isIn, participantsOf, runningCallOfRoom } from './call';
 import { announceSession, chatOf, tellCall } from './call-events';
 import { endRinging, giveUpRinging, peopleAmong, ring } from './ringing';
-import { Room } from './rooms/room';
+import { Room, roomById } from './rooms/room';
+import { visitorsIn } from './rooms/visitor';
 
 /** How long whoever starts a call or enters a room may take until their line is open. */
 const ARRIVAL_TIME_MS = 20_000;
+/** How long visitors wait for a member: after a reload of the page people have to join again by hand. */
+const WITHOUT_MEMBERS_MS = 30_000;
 
 /** Starts the call of a chat in which none is running. Whoever starts it counts as being in it at once. */
 export function startCall(work: Work, conversation: Conversation, userId: string, type: CallType): string {
@@ -90,7 +93,7 @@ export function enterCall(work: Work, call: Talk, userId: string): void {
     new Date().toISOString(),
   );
   context.db.run(
-    'UPDATE calls SET peak = max(peak, ?) WHERE id = ?',
+    'UPDATE calls SET peak = max(peak, ?), deserted_at = NULL WHERE id = ?',
     participantsOf(context.db, call.id).filter(isActive).length,
     call.id,
   );
@@ -100,7 +103,7 @@ export function enterCall(work: Work, call: Talk, userId: string): void {
   }
 }
 
-/** Somebody has left. Without anybody left, the call is over. */
+/** Somebody has left. Without anybody left, the call is over; visitors wait a little for a member to come back. */
 export function exitCall(work: Work, call: Talk, userId: string): void {
   const { context } = work;
   context.db.run(
@@ -111,12 +114,30 @@ export function exitCall(work: Work, call: Talk, userId: string): void {
   if (participantsOf(context.db, call.id).some(isActive)) {
     giveUpRinging(work, call, userId);
     announceSession(work, call);
+  } else if (visitorsIn(context.db, call.id) > 0 && !isShut(context, call)) {
+    context.db.run('UPDATE calls SET deserted_at = ? WHERE id = ?', new Date().toISOString(), call.id);
+    announceSession(work, call);
   } else {
     endCall(work, call);
   }
   if (!isInCall(context, userId)) {
     work.publish({ orgId: call.orgId }, { type: 'UserIsInCallUpdated', userId, isInCall: false });
   }
+}
+
+/** Whether the call's room was deleted, so that nobody can come back into it. */
+const isShut = ({ db }: ServiceContext, { roomId }: Talk): boolean =>
+  !roomId || Boolean(roomById(db, roomId)?.revokedAt);
+
+/** Ends calls to which no member has come back in time, or that the last visitor has left, too. */
+export function endDeserted(context: ServiceContext): void {
+  const since = new Date(Date.now() - WITHOUT_MEMBERS_MS).toISOString();
+  findCalls(
+    context.db,
+    `ended_at IS NULL AND deserted_at NOT NULL AND (deserted_at < ? OR NOT EXISTS (
+       SELECT 1 FROM call_lines WHERE call_id = calls.id))`,
+    since,
+  ).forEach((call) => context.db.transaction(() => endCall(ownWork(context), call)));
 }
 
 function endCall(work: Work, call: Talk): void {

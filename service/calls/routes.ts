@@ -5,7 +5,7 @@ import { ServiceContext } from '../core/context';
 import { endpoints } from '../core/endpoints';
 import { isText, requiredField } from '../core/fields';
 import { forbidden } from '../core/http-error';
-import { declineCall, dropAbsent } from './attendance';
+import { declineCall, dropAbsent, endDeserted } from './attendance';
 import { orgBackgroundRoutes, personBackgroundRoutes } from './backgrounds';
 import { callById } from './call';
 import { readGrant } from './call-access';
@@ -47,6 +47,7 @@ export function callsRoutes(
     endOverdueRinging(context);
     endOverdueKnocks(context);
     dropAbsent(context);
+    endDeserted(context);
   }, WATCH_MS).unref();
   app.addHook('onReady', () => relay.media.open());
   app.addHook('onClose', async () => {

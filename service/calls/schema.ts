@@ -113,4 +113,11 @@ export const callMigrations: readonly Migration[] = [
       UPDATE calls SET media_path = 'browsers';
     `,
   },
+  {
+    name: 'visitors who wait for a member',
+    sql: `
+      -- Since when a call has only visitors in it.
+      ALTER TABLE calls ADD COLUMN deserted_at TEXT;
+    `,
+  },
 ];

@@ -9,6 +9,7 @@ import type {
 import type { ExternalConnection } from '@client/core/records/org-records';
 import type { Org, User, UserGroup } from '@client/core/records/people-records';
 
+import { changeProfile } from '../people/users';
 import { RunningService } from '../service';
 import { TestCaller, signInForTest, startForTest } from '../testing';
 
@@ -134,6 +135,10 @@ describe('an invitation', () => {
       status(caller.send('POST', `${OPEN}/${id}/associate`, { externalOrgId }));
     expect((await kaya.send('GET', `${OPEN}/${id}`)).status).toBe(200);
     expect([await choose(yusuf), await choose(ann), await choose(kaya, ann.orgId)]).toEqual([404, 403, 400]);
+    const asGuest = (isGuestUser: boolean) => changeProfile(service.context, kaya.userId, { isGuestUser });
+    asGuest(true);
+    expect(await choose(kaya)).toBe(403);
+    asGuest(false);
     expect([await choose(kaya), await choose(kaya)]).toEqual([204, 409]);
     expect(await read(kaya)).toMatchObject({ externalOrgId: kaya.orgId, connectionStatus: 'Pending' });
     expect(await waiting(yusuf)).toEqual([]);
@@ -228,6 +233,17 @@ describe('changes while two orgs are connected', () => {
     expect(await read(kaya)).toMatchObject({ groupsThatCanJoin: 'SpecificUsers' });
   });
 
+  it('are taken back with the setting, by whoever manages it in that org', async () => {
+    await connect();
+    const set = (caller: TestCaller, value: boolean) => caller.send('PUT', at('/allowDirectMessages'), value);
+    await set(kaya, true);
+    await set(ann, false);
+    expect(await proposals(ann)).toHaveLength(1);
+    await set(kaya, false);
+    expect(await proposals(ann)).toEqual([]);
+    expect(await read(ann)).toMatchObject({ allowDirectMessages: false });
+  });
+
   it('tell only those of them who can do something about it', async () => {
     await connect();
     const [annSocket, maraSocket] = await Promise.all([ann.listen(), mara.listen()]);
@@ -282,6 +298,17 @@ describe('the people of a connection', () => {
 
     await admitYusuf();
     expect((await visitors()).map((user) => user.id)).toEqual([visitor?.id]);
+
+    // Their new name is that of the visitor, too.
+    await yusuf.send('PATCH', `${ORG}/users/[user]`, { lastName: 'Aydin' });
+    expect(await visitors()).toMatchObject([{ fullName: 'Yusuf Aydin' }]);
+    // Whoever has left their own org has to be added anew.
+    const convert = (to: string) =>
+      kaya.send('POST', `${ORG}/users/convert${to}GuestAccounts`, { userIds: [yusuf.userId] });
+    await convert('To');
+    expect(await memberships(ann)).toEqual([]);
+    await convert('From');
+    expect(await visitors()).toEqual([]);
   });
 
   it('are all who belong to the invited org by themselves, newcomers too, until only some may come', async () => {

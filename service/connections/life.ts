@@ -106,6 +106,9 @@ export function associate(call: Call<'connectionId'>): void {
   if (!reaches(context, caller, orgId)) {
     throw forbidden('Please log in to this organization first.');
   }
+  if (userById(context, account.id)?.isGuestUser) {
+    throw forbidden('You are a guest of this organization, so you can’t connect it with others.');
+  }
   const associated = changeConnection(context.db, connection, { invitedId: orgId });
   log(call, associated, { userId: account.id, orgId }, { activity: 'Associate' });
   const event = {

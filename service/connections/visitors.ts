@@ -1,5 +1,6 @@
 import { randomUUID } from 'node:crypto';
 
+import { nextTime } from '../chat/clock';
 import { ensureBuiltInSections } from '../chat/sections/sections';
 import { ServiceContext } from '../core/context';
 import { found } from '../core/http-error';
@@ -10,6 +11,7 @@ import { orgById } from '../orgs/orgs';
 import { removeFromOrg } from '../people/administration';
 import type { PeopleExtension } from '../people/people-extension';
 import { activeMembers, teammateIdsOf, userUpdated } from '../people/users';
+import { tellReaders } from './announcements';
 import { Connection, findConnections, isActive } from './connection';
 
 /** Somebody who may visit the host org: by which user of theirs, and through which connections. */
@@ -201,9 +203,13 @@ export const followVisitors = (context: ServiceContext): PeopleExtension => {
         .filter(isActive)
         .map(({ hostId }) => hostId),
     ).forEach((hostId) => followConnections(work, hostId));
+  const leave = (work: Work, orgId: string, userIds: readonly string[]) => {
+    endMemberships(work, userIds);
+    follow(work, orgId);
+  };
   return {
     usersAdded: follow,
-    usersRestricted: follow,
+    usersRestricted: leave,
     usersRemoved: (work, orgId, userIds) => {
       const hasOwnPeople = context.db.get(
         'SELECT 1 FROM users WHERE home_user_id IS NULL AND id IN (SELECT value FROM json_each(?))',
@@ -211,8 +217,33 @@ export const followVisitors = (context: ServiceContext): PeopleExtension => {
       );
       // Visitors leave because of their connections, which are in line already.
       if (hasOwnPeople) {
-        follow(work, orgId);
+        leave(work, orgId, userIds);
       }
     },
   };
 };
+
+/** Whoever leaves their org, or stays there as a guest, has to be added anew if they come back. */
+function endMemberships(work: Work, userIds: readonly string[]): void {
+  const { db } = work.context;
+  const ids = JSON.stringify(userIds);
+  const connections = findConnections(
+    db,
+    `id IN (SELECT connection_id FROM connection_members
+            WHERE ended_at IS NULL AND user_id IN (SELECT value FROM json_each(?)))`,
+    ids,
+  );
+  db.run(
+    `UPDATE connection_members SET ended_at = ?
+     WHERE ended_at IS NULL AND user_id IN (SELECT value FROM json_each(?))`,
+    nextTime(),
+    ids,
+  );
+  connections.forEach((connection) =>
+    tellReaders(work, connection, {
+      type: 'ExternalConnectionMembersRemoved',
+      externalConnectionId: connection.id,
+      principalOrgId: connection.invitedId ?? '',
+    }),
+  );
+}

@@ -1,24 +1,40 @@
 import { ShortLived } from './short-lived';
 
+interface Action {
+  readonly time: number;
+  readonly id: string | undefined;
+}
+
 /** Limits how often each person may do something. */
 export class Pace {
-  private readonly times: ShortLived<readonly number[]>;
+  private readonly actions: ShortLived<readonly Action[]>;
 
   constructor(
     private readonly most: number,
     private readonly withinMs: number,
   ) {
-    this.times = new ShortLived(withinMs / 60_000);
+    this.actions = new ShortLived(withinMs / 60_000);
   }
 
   /** Counts one more action and returns true, or returns false if there were too many lately. */
-  allows(who: string): boolean {
+  allows(who: string, id?: string): boolean {
     const now = Date.now();
-    const recent = (this.times.get(who) ?? []).filter((time) => time > now - this.withinMs);
+    const recent = (this.actions.get(who) ?? []).filter(({ time }) => time > now - this.withinMs);
     const isAllowed = recent.length < this.most;
     if (isAllowed) {
-      this.times.set(who, [...recent, now]);
+      this.actions.set(who, [...recent, { time: now, id }]);
     }
     return isAllowed;
+  }
+
+  /** Counts an action no longer, since it has turned out to be welcome. */
+  giveBack(who: string, id: string): void {
+    const actions = this.actions.get(who);
+    if (actions) {
+      this.actions.set(
+        who,
+        actions.filter((action) => action.id !== id),
+      );
+    }
   }
 }

@@ -9,7 +9,7 @@ import { readSmallPicture } from '../core/picture';
 import { changeRoles, convertGuests, removeUsers } from './administration';
 import { removePicture, storePicture } from './pictures';
 import { profileChanges } from './profile-changes';
-import { activeMembers, changeProfile, memberOf, userById, userUpdated, usersOfOrg } from './users';
+import { activeMembers, changeProfile, memberOf, selvesOf, userById, userUpdated, usersOfOrg } from './users';
 
 /** People of one org: reading them, their profiles, roles and pictures. */
 export function userRoutes(on: Endpoints): void {
@@ -24,18 +24,17 @@ export function userRoutes(on: Endpoints): void {
 
   on.patch('/users/:userId', (call) => {
     const user = memberOf(call.context, call.caller.orgId, call.params.userId);
-    changeProfile(call.context, user.id, profileChanges(call, user));
-    tellOfUser(call, user.id);
+    const changes = profileChanges(call, user);
+    changeEverywhere(call, user.id, (id) => changeProfile(call.context, id, changes));
   });
   on.post('/users/:userId/photo', (call) => {
     const user = selfOrManaged(call);
-    storePicture(call.context.db, user.id, readSmallPicture(requiredField(call.body, 'imageData', isText)));
-    tellOfUser(call, user.id);
+    const picture = readSmallPicture(requiredField(call.body, 'imageData', isText));
+    changeEverywhere(call, user.id, (id) => storePicture(call.context.db, id, picture));
   });
   on.delete('/users/:userId/photo', (call) => {
     const user = selfOrManaged(call);
-    removePicture(call.context.db, user.id);
-    tellOfUser(call, user.id);
+    changeEverywhere(call, user.id, (id) => removePicture(call.context.db, id));
   });
 
   on.put('/users/:userId/roles', (call) =>
@@ -63,8 +62,12 @@ function selfOrManaged({ context, caller, params }: Call<'userId'>): User {
   return user;
 }
 
-function tellOfUser({ context, caller, publish }: Call, userId: string): void {
-  publish({ orgId: caller.orgId }, userUpdated(memberOf(context, caller.orgId, userId)));
+/** Changes what others see of a user, also where they visit connected orgs. */
+function changeEverywhere({ context, publish }: Call, userId: string, change: (id: string) => void): void {
+  for (const { id, orgId } of selvesOf(context, userId)) {
+    change(id);
+    activeMembers(context, orgId, [id]).forEach((user) => publish({ orgId }, userUpdated(user)));
+  }
 }
 
 /** The user's roles on a scope and on everything below it. */

@@ -110,6 +110,10 @@ export const ownUserIdsOfOrg = ({ db }: ServiceContext, orgId: string): string[]
     )
     .map(({ id }) => id);
 
+/** A user, and who the same person is at connected orgs. */
+export const selvesOf = ({ db }: ServiceContext, userId: string): { id: string; orgId: string }[] =>
+  db.all('SELECT id, org_id AS orgId FROM users WHERE id = ?1 OR home_user_id = ?1', userId);
+
 /** The regular members, without guests, people of connected orgs and bots. */
 export const teammatesOf = (context: ServiceContext, orgId: string): User[] =>
   usersOfOrg(context, orgId).filter((user) => user.userType === 'Internal' && !isOutsider(user));

@@ -74,15 +74,20 @@ export function visitorRoutes(app: FastifyInstance, context: ServiceContext): vo
     if (!call || !participantsOf(db, call.id).some(isActive)) {
       throw conflict('NoOneInCall', 'Nobody is there to open.');
     }
-    requirePace(knocks, `${request.ip} ${room.id}`);
+    requirePace(knocks, doorOf(request), visitor.id);
     const waiting = knock(db, visitor);
     announceKnock(workOf(request), room, waiting);
     return { requestId: waiting.requestId };
   });
 
-  app.get<{ Params: Knocking }>(`${base}/visitorRequests/:requestId`, async (request) =>
-    statusOf(context, await requireKnock(request)),
-  );
+  app.get<{ Params: Knocking }>(`${base}/visitorRequests/:requestId`, async (request) => {
+    const visitor = await requireKnock(request);
+    if (visitor.outcome === 'Admitted') {
+      // Many guests can come from one office.
+      knocks.giveBack(doorOf(request), visitor.id);
+    }
+    return statusOf(context, visitor);
+  });
 
   app.delete<{ Params: Knocking }>(`${base}/visitorRequests/:requestId`, async (request, reply) => {
     const visitor = await requireKnock(request);
@@ -112,8 +117,10 @@ function requireOpenRoom(context: ServiceContext, roomId: string): Room {
   return room;
 }
 
-function requirePace(pace: Pace, who: string): void {
-  if (!pace.allows(who)) {
+const doorOf = ({ ip, params }: FastifyRequest<{ Params: Knocking }>) => `${ip} ${params.roomId}`;
+
+function requirePace(pace: Pace, who: string, id?: string): void {
+  if (!pace.allows(who, id)) {
     throw new HttpError(429, 'Please wait a few minutes.');
   }
 }

@@ -102,10 +102,16 @@ describe('a knock', () => {
     expect(await knocking()).toMatchObject({ status: 409, code: 'NoOneInCall' });
 
     await enter(ann);
-    for (let count = 0; count < 10; count++) {
+    const welcome = await knocking();
+    for (let count = 1; count < 10; count++) {
       expect((await knocking(`Vera ${count}`)).status).toBe(200);
     }
     expect((await knocking('Somebody else')).status).toBe(429);
+    // Whoever is let in doesn't count, so that a whole office can come.
+    await answer(ann, `visitorRequests/${welcome.requestId}/admit`);
+    await welcome.visitor.status(welcome.requestId);
+    await welcome.visitor.status(welcome.requestId);
+    expect([(await knocking()).status, (await knocking()).status]).toEqual([200, 429]);
 
     await ann.send('PATCH', `callRooms/${roomId}`, { allowVisitors: false });
     expect(await TestVisitor.register(service, roomId, 'Vera')).toMatchObject({
@@ -169,6 +175,22 @@ describe('a visitor in the call', () => {
     second.send({ type: 'leave' });
     await expect.poll(() => anns.of('left')).toHaveLength(2);
     expect((await TestLine.open(service, token)).of('closed')).toMatchObject([{ reason: 'not-allowed' }]);
+  });
+
+  it('waits a little for the last member to come back', async () => {
+    const anns = await enter(ann);
+    const { line } = await letIn();
+    anns.send({ type: 'leave' });
+    await expect.poll(() => line.of('left')).toHaveLength(1);
+    await letPass(20, line);
+    const back = await enter(ann);
+    expect(back.of('welcome')[0]?.peers[0]?.sessionId).toBe(line.sessionId);
+    await letPass(20, line, back);
+    expect(line.of('closed')).toEqual([]);
+    back.send({ type: 'leave' });
+    await expect.poll(() => line.of('left')).toHaveLength(2);
+    await letPass(31, line);
+    await expect.poll(() => line.of('closed'), { timeout: 3000 }).toMatchObject([{ reason: 'ended' }]);
   });
 
   it('stays when the room is deleted, and leaves with the last member', async () => {
