@@ -79,6 +79,8 @@ test('a phone becomes the second factor, and has to be proved before another one
   const codes = () => outbox.list().flatMap(({ code }) => code ?? []);
   db.run(`UPDATE orgs SET security_policy = json_patch(security_policy, '{"mfaMethods":["SmsOtp","Totp"]}')`);
   const [page, former] = await Promise.all([openAs(), openAs()]);
+  // Its page shows no factor yet, and learns of the new one only when it matters.
+  await open(former, 'Security');
   await open(page, 'Security');
   await press(page, 'Add phone number');
   await field(page, 'Phone number').fill('+41441234567');
@@ -90,7 +92,6 @@ test('a phone becomes the second factor, and has to be proved before another one
   await press(page, 'Done');
   await expect(settings(page).getByText('Configured')).toBeVisible();
 
-  await open(former, 'Security');
   await press(former, 'Add authenticator app');
   const question = former.getByRole('dialog', { name: 'Confirm SMS' });
   await expect(question).toContainText('+41441234567');
