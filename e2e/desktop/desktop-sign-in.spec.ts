@@ -125,6 +125,8 @@ test('a session in a link takes the place of nobody’s before they agree', asyn
   await signIn(page, service);
   await page.goto(service.url);
   await expectLive(page);
+  // The tab may have been in other tests before.
+  const start = await page.evaluate(() => navigation.currentEntry?.index ?? 0);
   const { stytch_token, stytch_refresh_token } = await storedSession(service, 'ben@northwind.example');
   const query = new URLSearchParams({
     is_electron: 'true',
@@ -149,7 +151,7 @@ test('a session in a link takes the place of nobody’s before they agree', asyn
   await expect(page.getByRole('heading', { name: 'Head over to the Halvio desktop app.' })).toBeVisible();
   expect(await signedInEmail(page)).toBe('ben@northwind.example');
   const addresses = await page.evaluate(() => navigation.entries().map(({ url }) => url));
-  expect(addresses.filter((address) => address?.includes('token'))).toEqual([]);
+  expect(addresses.slice(start).filter((address) => address?.includes('token'))).toEqual([]);
 });
 
 test('a worthless session from the desktop app leaves the way to log in for it', async ({
