@@ -50,6 +50,9 @@ function hearersOf({ context }: Work, call: Place): ReadonlySet<string> {
   const chat = chatOf(context.db, call);
   return new Set([
     ...(chat ? memberIdsOf(context, chat.membersId) : []),
-    ...participantsOf(context.db, call.id).map(({ userId }) => userId),
+    ...participantsOf(context.db, call.id)
+      // Whoever has lost the chat is told no more of who talks there.
+      .filter(({ isInvitee }) => !chat || isInvitee)
+      .map(({ userId }) => userId),
   ]);
 }

@@ -275,6 +275,22 @@ describe('an invitation to a call', () => {
     }
   });
 
+  it('rings no more at whoever loses the chat, and tells them nothing of the call', async () => {
+    const channel = await ann.makeChannel(await ann.makeSpace('Tests', ben), { memberUserIds: [ben.userId] });
+    const { id: callId } = await ann.send('POST', `${channel}/call`, VIDEO);
+    await enter(ann, `${channel}/call`);
+    const invite = ({ userId }: TestPerson) =>
+      ann.send('POST', `calls/${callId}/invitees`, { userIds: [userId] });
+    await invite(ben);
+    await ann.send('DELETE', `${channel}/memberships/${ben.userId}`);
+    await expect.poll(() => ben.heardOf('HalvioCallStoppedRinging')).toHaveLength(1);
+    const known = ben.heardOf('HalvioCallSessionUpdated').length;
+    await invite(mara);
+    await invite(ben);
+    await expect.poll(() => ben.heardOf('HalvioCallRinging')).toHaveLength(2);
+    await expect.poll(() => ben.heardOf('HalvioCallSessionUpdated')).toHaveLength(known + 1);
+  });
+
   it('leaves nobody as having missed a call in which they were', async () => {
     const { id: callId } = await ben.send('POST', direct, VIDEO);
     const bens = await enter(ben, `${direct}/`);

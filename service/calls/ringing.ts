@@ -9,7 +9,7 @@ import { Work, ownWork } from '../core/work';
 import { ServiceContext } from '../core/context';
 import type { PeopleExtension } from '../people/people-extension';
 import { activeMembers, userById } from '../people/users';
-import { Talk, callById, isActive, participantsOf, placeOf } from './call';
+import { Talk, callById, findCalls, isActive, participantsOf, placeOf } from './call';
 import { announceSession, chatOf, tellCall } from './call-events';
 
 const RINGING_TIME_MS = 45_000;
@@ -86,14 +86,24 @@ function ringAt(work: Work, call: Talk, userId: string, { callerId, isInvite }: 
 
 /** Whoever comes into the chat of a call, or loses it, is no longer there by an invitation. */
 export const followMembers: PeopleExtension = {
-  placeMembersChanged: ({ context }, { id }, userIds) => {
-    context.db.run(
-      `UPDATE call_participants SET is_invitee = 0
-       WHERE user_id IN (SELECT value FROM json_each(?)) AND call_id IN (
-         SELECT calls.id FROM calls JOIN chats ON chats.id = chat_id WHERE members_id = ? AND ended_at IS NULL)`,
-      JSON.stringify(userIds),
+  placeMembersChanged: (work, { id }, userIds) => {
+    const { context } = work;
+    const gone = userIds.filter((userId) => !roleIn(context, id, userId));
+    for (const call of findCalls(
+      context.db,
+      'ended_at IS NULL AND chat_id IN (SELECT id FROM chats WHERE members_id = ?)',
       id,
-    );
+    )) {
+      context.db.run(
+        `UPDATE call_participants SET is_invitee = 0
+         WHERE call_id = ? AND user_id IN (SELECT value FROM json_each(?))`,
+        call.id,
+        JSON.stringify(userIds),
+      );
+      if (gone.filter((userId) => endRinging(work, call, userId, 'Missed')).length > 0) {
+        announceSession(work, call);
+      }
+    }
   },
 };
 

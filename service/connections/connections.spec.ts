@@ -299,7 +299,10 @@ describe('the people of a connection', () => {
     await admitYusuf();
     expect((await visitors()).map((user) => user.id)).toEqual([visitor?.id]);
 
-    // Their new name is that of the visitor, too.
+    // Their new name is that of the visitor, too, who keeps another one until then.
+    changeProfile(service.context, visitor?.id ?? '', { firstName: 'Joe', fullName: 'Joe' });
+    await yusuf.send('PATCH', `${ORG}/users/[user]`, { nickname: 'Y' });
+    expect(await visitors()).toMatchObject([{ fullName: 'Joe' }]);
     await yusuf.send('PATCH', `${ORG}/users/[user]`, { lastName: 'Aydin' });
     expect(await visitors()).toMatchObject([{ fullName: 'Yusuf Aydin' }]);
     // Whoever has left their own org has to be added anew.

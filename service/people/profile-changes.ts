@@ -61,5 +61,7 @@ export function profileChanges(
     }
   }
   const { firstName, lastName } = { ...user, ...changes };
-  return { ...changes, fullName: `${firstName ?? ''} ${lastName ?? ''}`.trim() };
+  const fullName = `${firstName ?? ''} ${lastName ?? ''}`.trim();
+  // All names change together, also where the person visits under another one.
+  return fullName === user.fullName ? changes : { ...changes, firstName, lastName, fullName };
 }

@@ -30,6 +30,7 @@ afterEach(() => vi.useRealTimers());
 
 it.each([
   ['lost', undefined, [['talk', 'ben']]],
+  ['lost', 'late', [['talk', 'ben']]],
   ['lost', 'removed', []],
   ['left', undefined, []],
 ] as const)('leads back to a call that is %s (%s): %j', async (state, ending, shown) => {

@@ -32,7 +32,8 @@ export class WayBack {
       )
       .subscribe((isLost) => {
         this.forget();
-        if (isLost && !call.ending) {
+        // Whoever comes back too late has lost the line as well.
+        if (isLost && (!call.ending || call.ending === 'late')) {
           void this.chats.showInvitedCallRinger(call.id, invitedBy);
         }
       });

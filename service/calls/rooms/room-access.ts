@@ -20,12 +20,10 @@ interface Asking {
  * only visit this one, so that they need to be named, or something they belong to.
  */
 export function joinersOf(context: ServiceContext, { orgId, audience, createdBy }: Room): Set<string> {
-  if (audience.audienceType === 'Org') {
-    return new Set(ownUserIdsOfOrg(context, orgId));
-  }
   const people = userIdsOfOrg(context, orgId);
   const admitted = new Set([
     createdBy,
+    ...(audience.audienceType === 'Org' ? ownUserIdsOfOrg(context, orgId) : []),
     ...audience.userIds,
     ...[...audience.spaceIds, ...audience.channelIds].flatMap((id) => memberIdsOf(context, id)),
     ...audience.userGroupIds.flatMap((id) => memberIdsOfGroup(context, id)),
