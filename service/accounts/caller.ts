@@ -17,7 +17,8 @@ export interface Caller {
 async function sessionOfToken(db: Database, token: string | undefined): Promise<Session | undefined> {
   const sessionId = token && (await readToken(db, 'session', token));
   const session = sessionId ? liveSession(db, sessionId) : undefined;
-  if (!session || hasRunOut(db, session.id)) {
+  // Nobody is in the app yet who merely takes their time with a registration.
+  if (!session || (!isOfRegistration(session) && hasRunOut(db, session.id))) {
     return undefined;
   }
   keepAlive(db, session.id);

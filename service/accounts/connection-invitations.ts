@@ -40,7 +40,7 @@ export function mailInvitation(
   Object.entries({ orgId, orgName, externalConnectionId: id, recipientOrgName }).forEach(([key, value]) =>
     link.searchParams.set(key, value),
   );
-  context.outbox.send({
+  context.outbox.sendToAnybody({
     to: recipientEmail,
     subject: `${orgName} would like to connect with ${recipientOrgName} on Halvio`,
     text: 'Connected organizations share channels and messages. The link works once, for two weeks.',

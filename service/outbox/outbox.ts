@@ -1,3 +1,4 @@
+import { badRequest } from '../core/http-error';
 import { Pace } from '../core/pace';
 
 /** A message that the hosted service would send by e-mail or text message. */
@@ -37,6 +38,14 @@ export class Outbox {
     if (this.pace.allows(kind)) {
       this.send(mail());
     }
+  }
+
+  /** For a number or address that the sender has chosen: nobody may fill somebody else's mailbox or phone. */
+  sendToAnybody(mail: OutgoingMail): void {
+    if (!this.pace.allows(`anybody ${mail.to.toLowerCase()}`)) {
+      throw badRequest(`Too many messages have been sent to ${mail.to}. Please wait a few minutes.`);
+    }
+    this.send(mail);
   }
 
   /** Newest first. */

@@ -108,21 +108,32 @@ export function removeFromOrg(work: Work, orgId: string, userIds: readonly strin
 
 const isOwner = ({ roles }: User) => roles?.some(({ role }) => role === 'Org Owner') ?? false;
 
-/** Admins have all other rights of owners, but not those over the owners themselves. */
+/**
+ * Admins have all other rights of owners, but not those over the owners themselves. Where no owner is left, they have to
+ * choose a new one.
+ */
 function requireOwner({ context, caller }: Call): void {
-  if (!isOwner(memberOf(context, caller.orgId, caller.userId))) {
+  const ownerIds = ownerIdsOf(context, caller.orgId);
+  if (ownerIds.length > 0 && !ownerIds.includes(caller.userId)) {
     throw forbidden('Only owners can do this to an owner.');
   }
 }
 
 function keepAnOwner(context: ServiceContext, orgId: string): void {
+  if (!ownerIdsOf(context, orgId).length) {
+    throw badRequest('An organization needs an owner who has joined it.');
+  }
+}
+
+/** The owners who have joined. */
+function ownerIdsOf(context: ServiceContext, orgId: string): string[] {
   const owners = context.db.all<{ id: string }>(
     `SELECT users.id FROM users, json_each(record, '$.roles') AS roles
      WHERE org_id = ? AND removed_at IS NULL AND roles.value ->> 'role' = 'Org Owner'`,
     orgId,
   );
-  const ids = owners.map(({ id }) => id);
-  if (!joinedIds(context, ids).length) {
-    throw badRequest('An organization needs an owner who has joined it.');
-  }
+  return joinedIds(
+    context,
+    owners.map(({ id }) => id),
+  );
 }

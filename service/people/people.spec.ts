@@ -222,6 +222,16 @@ describe('owners', () => {
     expect((await setRoles(ben, ann.userId)).status).toBe(204);
   });
 
+  it('are chosen by admins where none is left', async () => {
+    const ben = await signInForTest(service, 'ben@northwind.example');
+    service.context.db.run(
+      `UPDATE users SET record = json_set(record, '$.roles', json('[{"role":"Member"}]')) WHERE id = ?`,
+      ann.userId,
+    );
+    expect((await setRoles(ben, ann.userId, 'Org Owner')).status).toBe(204);
+    expect((await setRoles(ben, ben.userId, 'Org Owner')).status).toBe(403);
+  });
+
   it('can not leave the org to an invitation or an app', async () => {
     await ann.send('POST', `${ORG}/users/invite`, {
       newUsers: ['noa@new.example'],

@@ -48,6 +48,8 @@ export class TeammateCommands {
   private readonly ownerCount = computed(
     () => this.users.internalUsers().filter((user) => user.isOwner && hasJoined(user)).length,
   );
+  /** Only owners decide about owners, unless none is left. */
+  private readonly mayDecide = computed(() => this.auth.currentUserIsOwner() || this.ownerCount() === 0);
   /** People for whom a command is still running. */
   readonly busyIds = new BusyIds();
 
@@ -68,7 +70,7 @@ export class TeammateCommands {
   /** Why these people can't be taken from the org or from its owners. Empty if they can. */
   ownerObstacle(rows: readonly TeammateRow[]): string {
     const owners = rows.filter(({ isOwner }) => isOwner);
-    if (owners.length > 0 && !this.auth.currentUserIsOwner()) {
+    if (owners.length > 0 && !this.mayDecide()) {
       return ONLY_OWNERS;
     }
     const joined = owners.filter(hasJoined).length;
@@ -100,7 +102,7 @@ export class TeammateCommands {
         if (isOutsider(row)) {
           return `Guests cannot be ${title}s`;
         }
-        const isForOwners = role === Roles.OrgOwner && !this.auth.currentUserIsOwner();
+        const isForOwners = role === Roles.OrgOwner && !this.mayDecide();
         return isForOwners ? ONLY_OWNERS : this.ownerObstacle([row]);
       },
     };

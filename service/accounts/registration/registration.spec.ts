@@ -100,6 +100,11 @@ describe('an invited member', () => {
     expect((await post(`orgs/${orgId}/registration/complete`, { orgName: 'Mine' }, token)).status).toBe(403);
     expect((await follow(NILS)).status).toBe(400);
 
+    // How long a session may be idle is for those who are in.
+    service.context.db.run(
+      `UPDATE orgs SET security_policy = json_set(security_policy, '$.inactivityRevokeMinutes', 15) WHERE id = ?`,
+      orgId,
+    );
     for (const minutes of [6, 90]) {
       vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + minutes * 60_000 });
       const late = await complete({ nickname: 'Ni' });

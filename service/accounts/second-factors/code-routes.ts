@@ -46,13 +46,18 @@ function textMessageRoutes(app: FastifyInstance, context: ServiceContext, guard:
     const phoneNumber = requiredField(request.body, 'mfa_phone_number', isPhoneNumber);
     requireMayUse(session, phoneNumber);
     const code = String(randomInt(1_000_000)).padStart(6, '0');
-    sent.set(session.id, { phoneNumber, code });
-    outbox.send({
+    const message = {
       to: phoneNumber,
       subject: 'Text message',
       text: `Your Halvio verification code. It works once, for ${MINUTES} minutes.`,
       code,
-    });
+    };
+    if (phoneOf(session) === phoneNumber) {
+      outbox.send(message);
+    } else {
+      outbox.sendToAnybody(message);
+    }
+    sent.set(session.id, { phoneNumber, code });
     return { status_code: 200 };
   });
 

@@ -219,6 +219,18 @@ describe('whoever has a second factor', () => {
   });
 });
 
+it('sends only so many codes to a phone that may be somebody else’s, and all that its owner asks for', async () => {
+  policy(NORTHWIND, false, 'SmsOtp');
+  const session = await signIn();
+  const ask = async (count: number) => {
+    const answers = await Promise.all(Array.from({ length: count }, () => sendCode(session)));
+    return new Set(answers.map(({ status }) => status));
+  };
+  expect(await ask(10)).toEqual(new Set([200, 400]));
+  expect((await enterCode(session)).status).toBe(200);
+  expect(await ask(10)).toEqual(new Set([200]));
+});
+
 it('leaves pages open that were there before the factor', async () => {
   policy(NORTHWIND, false, 'SmsOtp');
   const [former, session] = [await signIn(), await signIn()];

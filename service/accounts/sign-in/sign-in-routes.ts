@@ -82,7 +82,7 @@ export function signInRoutes(app: FastifyInstance, context: ServiceContext): voi
       code: codes.issue(email),
     });
     if (codes.isOut(email)) {
-      outbox.sendAgain(email, mail);
+      outbox.sendAgain(email.toLowerCase(), mail);
     } else {
       outbox.send(mail());
     }

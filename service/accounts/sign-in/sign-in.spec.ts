@@ -115,8 +115,10 @@ describe('strangers', () => {
     const { outbox } = service.context;
     const email = 'nurse@hospital.example';
     const code = await codeFor(email);
-    await Promise.all(Array.from({ length: 30 }, () => codeFor(email)));
-    expect(outbox.list().filter(({ to }) => to === email).length).toBeLessThan(10);
+    const spelled = (index: number) =>
+      [...email].map((sign, at) => ((index >> at) & 1 ? sign.toUpperCase() : sign)).join('');
+    await Promise.all(Array.from({ length: 30 }, (_, index) => codeFor(spelled(index))));
+    expect(outbox.list().filter(({ to }) => to.toLowerCase() === email).length).toBeLessThan(10);
     expect((await authenticate(email, code)).status).toBe(200);
     expect((await authenticate(email, await codeFor(email))).status).toBe(200);
 
