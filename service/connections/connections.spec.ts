@@ -299,12 +299,15 @@ describe('the people of a connection', () => {
     await admitYusuf();
     expect((await visitors()).map((user) => user.id)).toEqual([visitor?.id]);
 
-    // Their new name is that of the visitor, too, who keeps another one until then.
-    changeProfile(service.context, visitor?.id ?? '', { firstName: 'Joe', fullName: 'Joe' });
-    await yusuf.send('PATCH', `${ORG}/users/[user]`, { nickname: 'Y' });
-    expect(await visitors()).toMatchObject([{ fullName: 'Joe' }]);
-    await yusuf.send('PATCH', `${ORG}/users/[user]`, { lastName: 'Aydin' });
-    expect(await visitors()).toMatchObject([{ fullName: 'Yusuf Aydin' }]);
+    // Their new name is that of the visitor, too, unless they have chosen another one there.
+    const rename = (lastName: string) =>
+      yusuf.send('PATCH', `${ORG}/users/[user]`, { lastName, jobTitle: `${lastName}’s own` });
+    const { jobTitle } = visitor ?? {};
+    await rename('Aydin');
+    expect(await visitors()).toMatchObject([{ fullName: 'Yusuf Aydin', jobTitle }]);
+    changeProfile(service.context, visitor?.id ?? '', { firstName: 'Joe', fullName: 'Joe Aydin' });
+    await rename('Kaya');
+    expect(await visitors()).toMatchObject([{ fullName: 'Joe Aydin' }]);
     // Whoever has left their own org has to be added anew.
     const convert = (to: string) =>
       kaya.send('POST', `${ORG}/users/convert${to}GuestAccounts`, { userIds: [yusuf.userId] });

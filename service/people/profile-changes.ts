@@ -62,6 +62,5 @@ export function profileChanges(
   }
   const { firstName, lastName } = { ...user, ...changes };
   const fullName = `${firstName ?? ''} ${lastName ?? ''}`.trim();
-  // All names change together, also where the person visits under another one.
   return fullName === user.fullName ? changes : { ...changes, firstName, lastName, fullName };
 }

@@ -9,7 +9,15 @@ import { readSmallPicture } from '../core/picture';
 import { changeRoles, convertGuests, removeUsers } from './administration';
 import { removePicture, storePicture } from './pictures';
 import { profileChanges } from './profile-changes';
-import { activeMembers, changeProfile, memberOf, selvesOf, userById, userUpdated, usersOfOrg } from './users';
+import {
+  activeMembers,
+  changeProfile,
+  memberOf,
+  userById,
+  userUpdated,
+  usersOfOrg,
+  visitorsNamedAs,
+} from './users';
 
 /** People of one org: reading them, their profiles, roles and pictures. */
 export function userRoutes(on: Endpoints): void {
@@ -25,16 +33,25 @@ export function userRoutes(on: Endpoints): void {
   on.patch('/users/:userId', (call) => {
     const user = memberOf(call.context, call.caller.orgId, call.params.userId);
     const changes = profileChanges(call, user);
-    changeEverywhere(call, user.id, (id) => changeProfile(call.context, id, changes));
+    const { firstName, lastName, fullName } = changes;
+    // Who goes by another name where they visit keeps it, as everybody keeps all other details there.
+    const namesakes = fullName ? visitorsNamedAs(call.context, user) : [];
+    changeProfile(call.context, user.id, changes);
+    tellOfUser(call, user.id);
+    for (const { id, orgId } of namesakes) {
+      changeProfile(call.context, id, { firstName, lastName, fullName });
+      tellOfUser(call, id, orgId);
+    }
   });
   on.post('/users/:userId/photo', (call) => {
     const user = selfOrManaged(call);
-    const picture = readSmallPicture(requiredField(call.body, 'imageData', isText));
-    changeEverywhere(call, user.id, (id) => storePicture(call.context.db, id, picture));
+    storePicture(call.context.db, user.id, readSmallPicture(requiredField(call.body, 'imageData', isText)));
+    tellOfUser(call, user.id);
   });
   on.delete('/users/:userId/photo', (call) => {
     const user = selfOrManaged(call);
-    changeEverywhere(call, user.id, (id) => removePicture(call.context.db, id));
+    removePicture(call.context.db, user.id);
+    tellOfUser(call, user.id);
   });
 
   on.put('/users/:userId/roles', (call) =>
@@ -62,12 +79,8 @@ function selfOrManaged({ context, caller, params }: Call<'userId'>): User {
   return user;
 }
 
-/** Changes what others see of a user, also where they visit connected orgs. */
-function changeEverywhere({ context, publish }: Call, userId: string, change: (id: string) => void): void {
-  for (const { id, orgId } of selvesOf(context, userId)) {
-    change(id);
-    activeMembers(context, orgId, [id]).forEach((user) => publish({ orgId }, userUpdated(user)));
-  }
+function tellOfUser({ context, caller, publish }: Call, userId: string, orgId = caller.orgId): void {
+  activeMembers(context, orgId, [userId]).forEach((user) => publish({ orgId }, userUpdated(user)));
 }
 
 /** The user's roles on a scope and on everything below it. */

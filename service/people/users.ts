@@ -110,9 +110,16 @@ export const ownUserIdsOfOrg = ({ db }: ServiceContext, orgId: string): string[]
     )
     .map(({ id }) => id);
 
-/** A user, and who the same person is at connected orgs. */
-export const selvesOf = ({ db }: ServiceContext, userId: string): { id: string; orgId: string }[] =>
-  db.all('SELECT id, org_id AS orgId FROM users WHERE id = ?1 OR home_user_id = ?1', userId);
+/** Who a user is at connected orgs, where they go by the same name. */
+export const visitorsNamedAs = (
+  { db }: ServiceContext,
+  { id, fullName = '' }: User,
+): { id: string; orgId: string }[] =>
+  db.all(
+    `SELECT id, org_id AS orgId FROM users WHERE home_user_id = ? AND record ->> 'fullName' = ?`,
+    id,
+    fullName,
+  );
 
 /** The regular members, without guests, people of connected orgs and bots. */
 export const teammatesOf = (context: ServiceContext, orgId: string): User[] =>
