@@ -53,6 +53,12 @@ describe.each(Object.entries(WEAK))('a session %s', (_how, weaken) => {
       { type: 'PushNotification', title: 'Northwind Labs', message: 'Somebody is calling you', chatId: '' },
     ]);
     expect(await elsewhere.get('user/externalUnreads')).toEqual([]);
+
+    // It stays quiet while she reads there, since it hears that as well.
+    await ann.send('POST', `${chat}/setLastReadTimestamp`, { lastReadDateTime: new Date().toISOString() });
+    await expect
+      .poll(() => elsewhere.heardOf('InternalChatReadInformationUpdated'))
+      .toMatchObject([{ internalChatId: '', lastReadDateTime: '', unreadMessageCount: 0 }]);
   });
 
   it('neither sees to-dos that were made there nor ends them with their group', async () => {

@@ -1,6 +1,6 @@
 import type { ExternalUnread } from '@client/core/records/chat-records';
 
-import { reaches, tellFrom } from '../../accounts/sessions/reach';
+import { reaches, tellBeyond, tellFrom } from '../../accounts/sessions/reach';
 import { Call, Endpoints } from '../../core/endpoints';
 import { isText, requiredField } from '../../core/fields';
 import { badRequest, found } from '../../core/http-error';
@@ -32,6 +32,14 @@ export function readRoutes(on: Endpoints): void {
     const now = nextTime();
     moveReadMark(call, chat, call.caller.userId, time < now ? time : now);
     announceUnread(call, chat, call.caller);
+    // Windows that may know nothing else of the org would announce every message that the person is reading here.
+    tellBeyond(call, chat.orgId, [call.caller.personId], {
+      type: 'InternalChatReadInformationUpdated',
+      orgId: chat.orgId,
+      internalChatId: '',
+      lastReadDateTime: '',
+      unreadMessageCount: 0,
+    });
   });
 
   on.post('/user/internalchats/markAllRead', (call) =>
