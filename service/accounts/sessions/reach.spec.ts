@@ -53,6 +53,9 @@ describe.each(Object.entries(WEAK))('a session %s', (_how, weaken) => {
       { type: 'PushNotification', title: 'Northwind Labs', message: 'Somebody is calling you', chatId: '' },
     ]);
     expect(await elsewhere.get('user/externalUnreads')).toEqual([]);
+    expect(await elsewhere.get(`user/externalUnreads?externalOrgId=${ann.caller.orgId}`)).toMatchObject({
+      unreadMessages: 0,
+    });
 
     // It stays quiet while she reads there, since it hears that as well.
     await ann.send('POST', `${chat}/setLastReadTimestamp`, { lastReadDateTime: new Date().toISOString() });

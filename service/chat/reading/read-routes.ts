@@ -3,7 +3,7 @@ import type { ExternalUnread } from '@client/core/records/chat-records';
 import { reaches, tellBeyond, tellFrom } from '../../accounts/sessions/reach';
 import { Call, Endpoints } from '../../core/endpoints';
 import { isText, requiredField } from '../../core/fields';
-import { badRequest, found } from '../../core/http-error';
+import { badRequest } from '../../core/http-error';
 import { tellUsers } from '../../core/work';
 import { memberIdsOf } from '../members/members';
 import { requireChat } from '../chats/chat-access';
@@ -67,11 +67,11 @@ export function readRoutes(on: Endpoints): void {
 
   on.get('/user/externalUnreads', (call) => {
     const totals = externalUnreads(call);
-    const { externalOrgId } = call.query;
-    if (!externalOrgId) {
-      return totals;
-    }
-    return found(totals.find(({ orgId }) => orgId === externalOrgId));
+    const { externalOrgId: orgId } = call.query;
+    // Nothing is unread where the session doesn't reach.
+    return orgId
+      ? (totals.find((total) => total.orgId === orgId) ?? { orgId, unreadMessages: 0, unreadMentions: 0 })
+      : totals;
   });
 }
 
