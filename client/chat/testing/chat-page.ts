@@ -55,6 +55,7 @@ export class ChatPage {
   constructor() {
     const noMatch = () => Object.assign(new EventTarget(), { matches: false });
     const me = person('me');
+    vi.stubGlobal('matchMedia', noMatch);
     TestBed.configureTestingModule({
       providers: [
         provideHttpClient(),
@@ -62,7 +63,7 @@ export class ChatPage {
         provideRouter([]),
         provideFeedbackRecorder(),
         { provide: environment, useValue: { uri: { apiBase: '/' } } as Environment },
-        { provide: WindowToken, useValue: Object.assign(window, { matchMedia: noMatch }) },
+        { provide: WindowToken, useValue: window },
         { provide: LaunchDarklyFacade, useValue: { hasFlag: () => signal(true) } },
         {
           provide: LoggerService,

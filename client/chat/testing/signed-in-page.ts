@@ -71,10 +71,11 @@ export class SignedInPage {
       flagEvents: service.url,
       electronProtocol: 'halvio',
     };
+    vi.stubGlobal('matchMedia', noMatch);
     TestBed.configureTestingModule({
       providers: [
         { provide: environment, useValue: { uri, ldClientId: 'test' } as Environment },
-        { provide: WindowToken, useValue: Object.assign(window, { matchMedia: noMatch }) },
+        { provide: WindowToken, useValue: window },
         { provide: LoggerService, useValue: SILENT },
         {
           provide: LaunchDarklyApiService,
