@@ -45,6 +45,9 @@ for (const rules of ['with', 'without'] as const) {
     await expect(number).toHaveText(rules === 'with' ? '+442079460958' : '+44 20 7946 0958');
     await expect(page.getByRole('button', { name: 'Save' })).toBeEnabled();
 
+    await field.fill('+٤٤ ٢٠ ٧٩٤٦ ٠٩٥٨');
+    await expect(number).toHaveText(rules === 'with' ? '+442079460958' : '+44 20 7946 0958');
+
     await field.fill('020 7946 0958');
     await expect(number).toHaveText(rules === 'with' ? '+442079460958' : '+44 20 7946 0958');
     await expect(page.getByRole('button', { name: 'Save' })).toBeEnabled();

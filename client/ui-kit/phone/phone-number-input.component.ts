@@ -17,6 +17,7 @@ import intlTelInput, { Iti } from 'intl-tel-input';
 import { LoggerService } from '@client/core/logging/logger.service';
 
 import { DialogHold } from '../dialog/dialog-hold';
+import { latinDigits } from '../field/latin-digits';
 import { loadNumberRules } from './number-rules';
 import { INVALID_NUMBER, numberErrorMessage, withCountryCode } from './phone-number';
 
@@ -179,8 +180,8 @@ export class PhoneNumberInputComponent implements ControlValueAccessor {
 
   private fullNumber(widget: Iti): string {
     return intlTelInput.utils
-      ? widget.getNumber()
-      : withCountryCode(this.field().nativeElement.value, widget.getSelectedCountry());
+      ? latinDigits(widget.getNumber())
+      : withCountryCode(latinDigits(this.field().nativeElement.value), widget.getSelectedCountry());
   }
 
   /** Shows the list. The library has filled it and tried to focus its search field, but both were hidden. */

@@ -1,9 +1,11 @@
+import { latinDigits } from '../../field/latin-digits';
+
 /**
  * The first two digits of a text, not above the highest number. A leading zero stays, since another digit may
  * follow.
  */
 export function twoDigits(text: string, maxValue = 99): string {
-  const digits = text.replace(/\D/g, '').slice(0, 2);
+  const digits = latinDigits(text).replace(/\D/g, '').slice(0, 2);
   if (!digits) {
     return '';
   }
