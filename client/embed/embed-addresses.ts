@@ -9,8 +9,14 @@ export const AUTH_ERROR = `${ROOT}/auth-error`;
 
 const isBelow = (root: string, address: string) => /^[/?#]?$/.test(address.charAt(root.length));
 
-/** The address to go on to after a sign-in. Nobody is led out of the embed, whoever has written the link. */
+/**
+ * The address to go on to after a sign-in. Nobody is led out of the embed, whoever has written the link, nor back to where
+ * people sign in: that address holds the one that is meant.
+ */
 export function returnAddress(returnUrl: string | null): string {
+  if (returnUrl?.startsWith(AUTH_ERROR) && isBelow(AUTH_ERROR, returnUrl)) {
+    return returnAddress(new URLSearchParams(returnUrl.split('?')[1]).get('returnUrl'));
+  }
   return returnUrl?.startsWith(ROOT) && isBelow(ROOT, returnUrl) ? returnUrl : ROOT;
 }
 

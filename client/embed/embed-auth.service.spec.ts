@@ -127,6 +127,10 @@ it.each([
   ['/embed/channel/full', '/embed/channel/7'],
   ['/embed/channels', '/embed/channel/7'],
   ['/embed/auth-error?returnUrl=%2Fembed%2Ffull%2F6', '/embed/auth-error?returnUrl=%2Fembed%2Ffull%2F7'],
+  [
+    '/embed/auth-error?returnUrl=%2Fembed%2Fauth-error%3FreturnUrl%3D%252Fembed%252Ffull%252F6',
+    '/embed/auth-error?returnUrl=%2Fembed%2Ffull%2F7',
+  ],
   ['/embed/auth-error?returnUrl=%2Flogin', '/embed/auth-error?returnUrl=%2Fembed%2Fchannel%2F7'],
 ])('from %s leads to the channel of its site at %s', async (address, expected) => {
   const { log, say } = start(address);

@@ -27,6 +27,7 @@ function tokenFor(name: string, secondsLeft = HOUR_S): string {
 describe('WebSocketService', () => {
   const heard: string[] = [];
   const sessionToken = signal<string | undefined>(undefined);
+  const embedAuthError = signal(false);
   const verifyToken = vi.fn(() => Promise.resolve(true));
   const desktop = { isElectronApp: false, isLocked: signal(false), isSuspended: signal(false) };
   const routeData = signal<Record<string, unknown>>({});
@@ -51,6 +52,7 @@ describe('WebSocketService', () => {
           provide: AuthFacade,
           useValue: {
             sessionToken,
+            embedAuthError,
             isTokenExpired: () => JwtUtils.isExpired(sessionToken()),
             verifyToken,
             currentOrgId: () => 'org',
@@ -102,6 +104,7 @@ describe('WebSocketService', () => {
     FakeSocket.all = [];
     sessionToken.set(undefined);
     routeData.set({});
+    embedAuthError.set(false);
     takeHeard();
   });
 
@@ -121,6 +124,19 @@ describe('WebSocketService', () => {
     expect(numbers).toEqual([]);
     await pass(16);
     expect(numbers).toEqual([1, 2, 3]);
+  });
+
+  it('leaves the service alone when an embedded page has lost its session, until the next sign-in', async () => {
+    start();
+    signIn().open();
+    embedAuthError.set(true);
+    await pass(60_000, { answersPolls: true });
+    expect([FakeSocket.all.length, FakeSocket.newest.readyState]).toEqual([1, WebSocket.CLOSED]);
+    const next = signIn(tokenFor('next'));
+    embedAuthError.set(false);
+    next.open();
+    await pass(1000);
+    expect(next.readyState).toBe(WebSocket.OPEN);
   });
 
   it('connects once a token, before the rights are known, and lets a new connection take over without a gap', async () => {

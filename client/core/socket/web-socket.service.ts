@@ -58,7 +58,7 @@ export class WebSocketService {
   /** The socket in use. A new one replaces it once it is open. */
   private current: SocketConnection | undefined;
   private opening: SocketConnection | undefined;
-  /** True from the sign-in until the log-out. */
+  /** True from the sign-in until the end of the session. */
   private isWanted = false;
   private shouldBeConnected = false;
   private hasBeenConnected = false;
@@ -97,6 +97,12 @@ export class WebSocketService {
       const isOnline = this.browserWindow.isOnline();
       untracked(() => (isOnline ? this.onOnline() : this.onOffline()));
     });
+    effect(() => {
+      // An embedded page keeps the session that the service has refused.
+      if (this.auth.embedAuthError()) {
+        untracked(() => this.end());
+      }
+    });
     this.window.addEventListener('pagehide', () => this.dropAll());
   }
 
@@ -112,10 +118,7 @@ export class WebSocketService {
     this.bus
       .on('Logout')
       .pipe(whileAlive)
-      .subscribe(() => {
-        this.isWanted = false;
-        this.forget();
-      });
+      .subscribe(() => this.end());
     this.bus
       .on('ResetData')
       .pipe(whileAlive)
@@ -126,6 +129,12 @@ export class WebSocketService {
           this.browserWindow.startOnlinePolling(() => void this.checkSocketHealth());
         }
       });
+  }
+
+  /** Until the next sign-in there is no connection. */
+  private end(): void {
+    this.isWanted = false;
+    this.forget();
   }
 
   /** Drops the connection and all it has brought, since the next session may be in another org. */
