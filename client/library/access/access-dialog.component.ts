@@ -15,7 +15,16 @@ import { NotificationService } from '@client/ui-kit/toast/notification.service';
 import { libraryErrorText, readLibraryError } from '../api/library-errors';
 import { OrgLibraryFacade } from '../state/org-library.facade';
 import { describeAccessRule } from './access-phrases';
-import { LibraryAccessMode, accessSelection, isSameAccess, toFolderAccess } from './folder-access';
+import {
+  LibraryAccessMode,
+  accessSelection,
+  isSameAccess,
+  mergedAccess,
+  toFolderAccess,
+} from './folder-access';
+
+const CHANGED_MEANWHILE =
+  'Somebody else has just changed who can see this folder. Close this and open it again to see the new choice.';
 
 export interface LibraryAccessDialogData extends DialogData {
   readonly folder: LibraryFolder;
@@ -97,11 +106,16 @@ export class AccessDialogComponent {
     if (!this.canSave()) {
       return;
     }
-    const access = this.access();
-    const { name } = this.folder;
+    const { id, name, access: before } = this.folder;
     this.isSaving.set(true);
     this.serverError.set(undefined);
     try {
+      const now = await this.library.getFolderDetail(id);
+      const access = mergedAccess(before, this.access(), now.access);
+      if (access === undefined) {
+        this.serverError.set(CHANGED_MEANWHILE);
+        return;
+      }
       await this.library.setFolderAccess(this.folder, access);
       this.toasts.showSuccess(access ? `Access to "${name}" limited` : `"${name}" is visible to everyone`);
       this.dialog.close(true);

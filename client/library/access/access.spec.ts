@@ -1,7 +1,7 @@
 import { LibraryAccessSummaryEntry, LibraryFolder } from '@client/core/records/library-records';
 
 import { describeAccessSummary } from './access-phrases';
-import { accessSelection, isSameAccess, toFolderAccess } from './folder-access';
+import { accessSelection, isSameAccess, mergedAccess, toFolderAccess } from './folder-access';
 
 const rule = (fields: Partial<LibraryAccessSummaryEntry> = {}): LibraryAccessSummaryEntry => ({
   folderId: 'plans',
@@ -39,4 +39,20 @@ it('keeps what the reader may not see in the rule, and notices real changes only
   expect(isSameAccess(toFolderAccess('Specific', selected.slice(1)), access)).toBe(false);
   expect(toFolderAccess('EveryoneExceptGuests', selected)).toMatchObject({ channelIds: [] });
   expect(isSameAccess(null, access)).toBe(false);
+});
+
+it('changes in a rule only what the person has changed, whatever others have done meanwhile', () => {
+  const people = (...userIds: string[]) =>
+    ({ audienceType: 'Specific', spaceIds: [], channelIds: [], userGroupIds: [], userIds }) as const;
+  const noGuests = toFolderAccess('EveryoneExceptGuests', []);
+  const before = people('ann', 'ben', 'lars');
+  // Somebody else has taken Ben out and let Mara in.
+  const now = people('ann', 'lars', 'mara');
+  expect(mergedAccess(before, people('ben', 'lars', 'noor'), now)).toEqual(people('lars', 'mara', 'noor'));
+  expect([null, noGuests].map((wanted) => mergedAccess(before, wanted, now))).toEqual([null, noGuests]);
+  expect(mergedAccess(null, now, null)).toEqual(now);
+  expect([null, noGuests].map((changed) => mergedAccess(before, now, changed))).toEqual([
+    undefined,
+    undefined,
+  ]);
 });

@@ -36,6 +36,35 @@ export const toFolderAccess = (
     ? null
     : { audienceType: mode, ...audienceIdsByKind(mode === 'Specific' ? selected : []) };
 
+/**
+ * What the person has changed in the rule since `before`, laid over the rule as it is `now`. Nothing if somebody else has
+ * chosen another kind of audience meanwhile.
+ */
+export function mergedAccess(
+  before: LibraryFolderAccess | null,
+  wanted: LibraryFolderAccess | null,
+  now: LibraryFolderAccess | null,
+): LibraryFolderAccess | null | undefined {
+  if (before?.audienceType !== now?.audienceType) {
+    return undefined;
+  }
+  if (wanted?.audienceType !== 'Specific' || now?.audienceType !== 'Specific') {
+    return wanted;
+  }
+  const idsOf = (list: (typeof ID_LISTS)[number]) => {
+    const [earlier, chosen] = [new Set(before?.[list]), new Set(wanted[list])];
+    const left = (now[list] ?? []).filter((id) => chosen.has(id) || !earlier.has(id));
+    return [...new Set([...left, ...[...chosen].filter((id) => !earlier.has(id))])];
+  };
+  return {
+    audienceType: 'Specific',
+    spaceIds: idsOf('spaceIds'),
+    channelIds: idsOf('channelIds'),
+    userGroupIds: idsOf('userGroupIds'),
+    userIds: idsOf('userIds'),
+  };
+}
+
 const ID_LISTS = ['spaceIds', 'channelIds', 'userGroupIds', 'userIds'] as const;
 
 /** Whether both let the same people in. The order of ids doesn't matter. */
