@@ -101,6 +101,7 @@ test('a message leaves while its file is on the way, and the author sees how far
   await pick(ann, await photo('slow.jpg', 640, 480));
   await write(ann, 'Coming up');
   await expect(tiles(ben, 'Coming up').getByRole('status', { name: 'Loading' })).toBeVisible();
+  const heightBefore = (await row(ben, 'Coming up').boundingBox())?.height;
   await expect(ann.getByText('Uploading slow.jpg')).toBeVisible();
   await expect(tiles(ann, 'Coming up').getByText('%')).toBeVisible();
   await pick(ann, [await photo('plan.jpg', 640, 480), text('plan.txt')]);
@@ -111,6 +112,7 @@ test('a message leaves while its file is on the way, and the author sees how far
   await expect(ben.getByRole('dialog').getByRole('img', { name: 'plan.jpg' })).toBeVisible();
   await ben.keyboard.press('Escape');
   await expect(tiles(ben, 'Coming up').locator('img')).toBeVisible();
+  expect((await row(ben, 'Coming up').boundingBox())?.height).toBe(heightBefore);
   await expect(ann.getByText('Uploading slow.jpg')).toBeHidden();
   await expect(tiles(ann, 'Coming up').getByText('%')).toBeHidden();
 });
@@ -133,6 +135,27 @@ test('what was pasted waits in its chat, though somebody has gone to another one
   await attached(ann).hover();
   await ann.getByRole('button', { name: 'Remove screenshot.png' }).click();
   await expect(attached(ann)).toHaveCount(0);
+});
+
+test('after a reload a draft has its files, and names those that are lost', async ({ openAs, service }) => {
+  const { id } = await startChannel(service);
+  const ann = await openAs(undefined, `/${id}`);
+  await pick(ann, text('whole.txt'));
+  await expect(toast(ann, 'File uploaded successfully')).toBeVisible();
+  await ann.route(UPLOADS, () => undefined);
+  await pick(ann, text('half.txt'));
+  await expect(attached(ann).getByRole('progressbar', { name: 'Uploading half.txt' })).toBeVisible();
+  ann.on('dialog', (dialog) => void dialog.accept());
+  await ann.reload();
+
+  await expect(attached(ann)).toHaveText([/whole\.txt/, /half\.txt.*Lost/]);
+  await write(ann, 'The list');
+  await expect(toast(ann, 'half.txt')).toBeVisible();
+  await expect(attached(ann)).toHaveCount(2);
+  await attached(ann).last().hover();
+  await ann.getByRole('button', { name: 'Remove half.txt' }).click();
+  await composer(ann).press('Enter');
+  await expect(tiles(ann, 'The list')).toHaveText([/whole\.txt/]);
 });
 
 test('what can’t be sent says why, and the other files go on', async ({ openAs, service }, testInfo) => {

@@ -11,8 +11,11 @@ import { NotificationService } from '@client/ui-kit/toast/notification.service';
 
 import { HalvioFilesFacade } from '../halvio-files.facade';
 import { AttachmentUtils } from '../records/attachment-utils';
+import { RunningUploads } from '../uploads/running-uploads';
 import { TOO_MANY_FILES, roomIn } from './attachment-limit';
-import { OfferedFiles } from './offered-files';
+import { OfferedFiles, foldersRefused } from './offered-files';
+
+type AttachedFile = DraftAttachment['file'];
 
 /** The state of an attached file's upload. */
 export interface AttachedUpload {
@@ -31,35 +34,46 @@ export class AttachedFiles {
   private readonly files = inject(HalvioFilesFacade);
   private readonly chats = inject(HalvioDataState);
   private readonly toasts = inject(NotificationService);
-  private readonly uploads = new WeakMap<File, WritableSignal<AttachedUpload | undefined>>();
-  private readonly starts = new WeakMap<File, Promise<void>>();
+  private readonly running = inject(RunningUploads);
+  private readonly uploads = new WeakMap<AttachedFile, WritableSignal<AttachedUpload | undefined>>();
+  private readonly starts = new WeakMap<AttachedFile, Promise<void>>();
 
   /** Undefined until the file has a chat to be uploaded to. */
-  uploadOf(file: File): Signal<AttachedUpload | undefined> {
-    return this.stateOf(file);
+  uploadOf({ file, uploaded }: DraftAttachment): Signal<AttachedUpload | undefined> {
+    return this.stateOf(file, uploaded);
   }
 
   /** Adds files to a draft. Those that can't be sent are refused with a toast. */
-  async attach({ files, folders }: OfferedFiles, draft: ChatDraft, asSender: AsSender): Promise<void> {
+  async attach(offered: OfferedFiles, draft: ChatDraft, asSender: AsSender): Promise<void> {
     if (!this.chats.canUploadFiles()) {
       this.toasts.showError("You don't have permission to upload files");
       return;
     }
+    const { files } = offered;
     const tooLarge = files.filter((file) => AttachmentUtils.overUploadLimit([file]));
     const good = files.filter((file) => !tooLarge.includes(file));
     if (good.length > roomIn(draft)) {
       this.toasts.showError(TOO_MANY_FILES);
       return;
     }
-    if (tooLarge.length > 0) {
-      this.toasts.showError(`${namesOf(tooLarge)} can't be uploaded: files can have up to 200 MB.`);
-    }
-    if (folders.length > 0) {
-      this.toasts.showError(`${folders.join(', ')} can't be uploaded: only files may be uploaded.`);
+    // There is room for one toast.
+    const refusals = [
+      ...(tooLarge.length > 0
+        ? [`${namesOf(tooLarge)} can't be uploaded: files can have up to 200 MB.`]
+        : []),
+      ...foldersRefused(offered),
+    ];
+    if (refusals.length > 0) {
+      this.toasts.showError(refusals.join(' '));
     }
     for (const file of good) {
       const id = GuidUtils.createGuid();
-      draft.enclose({ id, kind: FILE_KIND, content: { fileId: id, file } satisfies DraftAttachment });
+      draft.enclose({
+        id,
+        kind: FILE_KIND,
+        content: { fileId: id, file } satisfies DraftAttachment,
+        toKeep: () => this.toKeep(id, file),
+      });
     }
     const chat = this.chats.channelMap().get(draft.chatId);
     if (chat && good.length > 0) {
@@ -76,9 +90,17 @@ export class AttachedFiles {
     chatId: string,
     asSender: AsSender,
   ): Promise<readonly string[]> {
+    attachments.forEach((attachment) => this.uploadOf(attachment));
     const files = attachments.map(({ file }) => file);
     await Promise.all(files.map((file) => this.starts.get(file)));
-    const missing = files.filter((file) => !this.idIn(file, chatId));
+    const unsent = files.filter((file) => !this.idIn(file, chatId));
+    const missing = unsent.filter((file) => file instanceof File);
+    if (missing.length < unsent.length) {
+      const lost = unsent.filter((file) => !missing.some((one) => one === file));
+      const text = `${namesOf(lost)} can't be sent any more since the page was loaded anew. Attach it again.`;
+      this.toasts.showError(text);
+      throw new Error(text);
+    }
     if (missing.length > 0) {
       // A thread that has just been created may not be in the store yet.
       const chat = this.chats.channelMap().get(chatId) ?? { id: chatId, type: ChatTypes.Thread };
@@ -119,16 +141,28 @@ export class AttachedFiles {
     await end;
   }
 
-  private idIn(file: File, chatId: string): string | undefined {
+  /** A file that the service doesn't have whole is lost with the page. Its name stays, so that people notice. */
+  private toKeep(fileId: string, file: File): DraftAttachment {
+    const { name, size, type } = file;
+    const { chatId = '', fileId: uploadedId, hasFailed } = this.stateOf(file)() ?? {};
+    const isWhole = uploadedId && !hasFailed && !this.running.all().some(({ id }) => id === uploadedId);
+    return {
+      fileId,
+      file: { name, size, type },
+      ...(isWhole && { uploaded: { chatId, fileId: uploadedId } }),
+    };
+  }
+
+  private idIn(file: AttachedFile, chatId: string): string | undefined {
     const upload = this.stateOf(file)();
     return upload?.chatId === chatId && !upload.hasFailed ? upload.fileId : undefined;
   }
 
-  private stateOf(file: File): WritableSignal<AttachedUpload | undefined> {
-    const state = this.uploads.get(file) ?? signal<AttachedUpload | undefined>(undefined);
+  private stateOf(file: AttachedFile, first?: AttachedUpload): WritableSignal<AttachedUpload | undefined> {
+    const state = this.uploads.get(file) ?? signal(first);
     this.uploads.set(file, state);
     return state;
   }
 }
 
-const namesOf = (files: readonly File[]) => files.map(({ name }) => name).join(', ');
+const namesOf = (files: readonly AttachedFile[]) => files.map(({ name }) => name).join(', ');

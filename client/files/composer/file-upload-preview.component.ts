@@ -23,7 +23,7 @@ import { AttachedFiles } from './attached-files';
         <vyn-icon [icon]="icon()" />
         <div class="texts">
           <span class="name">{{ file().name }}</span>
-          <span class="size">{{ size() }}</span>
+          <span class="size">{{ isLost() ? 'Lost. Attach it again' : size() }}</span>
         </div>
       </div>
     }
@@ -57,13 +57,17 @@ export class FileUploadPreviewComponent {
   protected readonly file = computed(() => this.content().file);
   protected readonly icon = computed(() => AttachmentUtils.fileTypeIcon(this.file().type));
   protected readonly size = computed(() => FileUtils.formatFileSize(this.file().size));
-  private readonly url = computed(() =>
-    AttachmentUtils.hasImageExtension(this.file().name) ? URL.createObjectURL(this.file()) : undefined,
-  );
+  private readonly url = computed(() => {
+    const file = this.file();
+    const isPicture = file instanceof File && AttachmentUtils.hasImageExtension(file.name);
+    return isPicture ? AttachmentUtils.viewUrl(file, file.name) : undefined;
+  });
   /** Undefined if the file isn't a picture, or if the browser can't show it. */
   protected readonly picture = linkedSignal(() => this.url());
 
-  protected readonly upload = computed(() => this.attached.uploadOf(this.file())());
+  protected readonly upload = computed(() => this.attached.uploadOf(this.content())());
+  /** The page was loaded anew before the service had the whole file. */
+  protected readonly isLost = computed(() => !(this.file() instanceof File) && !this.content().uploaded);
   private readonly runningUpload = computed(() =>
     this.running.all().find(({ id }) => id === this.upload()?.fileId),
   );
@@ -83,6 +87,9 @@ export class FileUploadPreviewComponent {
   }
 
   protected tryAgain(): void {
-    void this.attached.tryAgain(this.file(), this.senders.fixed());
+    const file = this.file();
+    if (file instanceof File) {
+      void this.attached.tryAgain(file, this.senders.fixed());
+    }
   }
 }

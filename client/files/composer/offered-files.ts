@@ -5,6 +5,10 @@ export interface OfferedFiles {
   readonly folders: readonly string[];
 }
 
+/** Why the folders stay behind; nothing if there are none. */
+export const foldersRefused = ({ folders }: OfferedFiles): readonly string[] =>
+  folders.length > 0 ? [`${folders.join(', ')} can't be uploaded: only files may be uploaded.`] : [];
+
 /** Call it synchronously in the drop event: afterwards the browser forgets what was dropped. */
 export function filesIn(data: DataTransfer): OfferedFiles {
   const items = [...data.items].filter(({ kind }) => kind === 'file');

@@ -131,3 +131,21 @@ it.each([
   TestBed.tick();
   expect(drafts.getMessageDraft('c')).toBe(left);
 });
+
+it('no text overtakes one whose enclosures take longer, unless that fails', async () => {
+  const { drafts, postMessage, sending } = openView();
+  const ready = Promise.withResolvers<void>();
+  const slow = { ...dice, partsOf: () => ready.promise.then(() => ({ fileIds: ['slow'] })) };
+  TestBed.inject(Features).use([{ enclosures: [slow] }]);
+  const texts = () =>
+    (postMessage.mock.calls as unknown as [{ message: { body: { text: string }[] } }][]).map(
+      ([{ message }]) => message.body[0]?.text,
+    );
+  drafts.of('c').enclose(die(6));
+  const all = [sending.send('c', 'first'), sending.send('c', 'second')];
+  await sending.send('d', 'elsewhere');
+  expect(texts()).toEqual(['elsewhere']);
+  ready.resolve();
+  await Promise.all(all);
+  expect(texts()).toEqual(['elsewhere', 'first', 'second']);
+});

@@ -89,7 +89,7 @@ export class Sending {
   async send(chatId: string, text: string, { isForced, meant }: SendingOptions = {}): Promise<void> {
     const draft = this.drafts.of(chatId);
     const outgoing = { ...draft.takeOut(text, meant), after: this.chats.newestKnownTime(chatId) };
-    await this.orGiveBack(draft, outgoing, () => this.post(chatId, outgoing, isForced));
+    await this.orGiveBack(draft, outgoing, () => this.post(draft, outgoing, isForced));
   }
 
   async createThread(
@@ -119,8 +119,9 @@ export class Sending {
       this.chats.createThread(thread, outgoing.isSentAgain),
     );
     if (threadId && followsLater) {
-      await this.orGiveBack(this.drafts.besides(draft, threadId), outgoing, () =>
-        asSender(() => this.post(threadId, outgoing, isForced)),
+      const inThread = this.drafts.besides(draft, threadId);
+      await this.orGiveBack(inThread, outgoing, () =>
+        asSender(() => this.post(inThread, outgoing, isForced)),
       );
     }
     if (threadId) {
@@ -150,11 +151,18 @@ export class Sending {
     }
   }
 
-  private async post(chatId: string, outgoing: OutgoingText, forceNotification = false): Promise<void> {
+  private async post(draft: ChatDraft, outgoing: OutgoingText, forceNotification = false): Promise<void> {
+    const { chatId } = draft;
     const { isSentAgain } = outgoing;
     const asSender = this.senders.fixed();
-    const message = await this.messages.of(outgoing, chatId);
-    await asSender(() => this.chats.postMessage({ chatId, isSentAgain, message, forceNotification }));
+    const { answer } = await draft.inTurn(async (former) => {
+      const [message] = await Promise.all([this.messages.of(outgoing, chatId), former]);
+      // Not awaited here: the next message may leave before this one is answered.
+      return {
+        answer: asSender(() => this.chats.postMessage({ chatId, isSentAgain, message, forceNotification })),
+      };
+    });
+    await answer;
   }
 
   private async orGiveBack<Result>(

@@ -26,6 +26,8 @@ export class ChatDraft {
   /** Keeps its value while only the text changes. */
   readonly enclosures = computed(() => this.held().enclosures);
   readonly attachments = computed(() => attachmentsIn(this.enclosures()));
+  /** Ends when the last message has left or failed. */
+  private lastDeparture: Promise<unknown> = Promise.resolve();
   private readonly underWay = signal<readonly OutgoingText[]>([]);
   private leftBehind: readonly OutgoingText[];
   /** The beginning of the text that has come back after failures, as long as it is unchanged. */
@@ -160,6 +162,13 @@ export class ChatDraft {
     return () => this.underWay.update((all) => all.filter((one) => one !== outgoing));
   }
 
+  /** Lets a message leave. It gets the departure of the one before, which it must not overtake. */
+  async inTurn<Result>(leave: (former: Promise<unknown>) => Promise<Result>): Promise<Result> {
+    const departure = leave(this.lastDeparture);
+    this.lastDeparture = departure.catch(() => undefined);
+    return departure;
+  }
+
   /**
    * Texts that an earlier page has sent without learning whether they arrived. Only the first caller gets
    * them.
@@ -203,8 +212,10 @@ function isEmpty({ text, enclosures = [] }: Pick<OutgoingText, 'text' | 'enclosu
   return !text && enclosures.length === 0;
 }
 
-/** The enclosures that can be stored. A file, for instance, is lost with the page. */
+/** The enclosures as they can be stored. */
 function lasting(enclosures: readonly Enclosure[] = []): readonly Enclosure[] | undefined {
-  const kept = enclosures.filter(({ isKept }) => isKept);
+  const kept = enclosures.flatMap(({ toKeep, ...enclosure }) =>
+    toKeep ? { ...enclosure, content: toKeep(), isKept: true } : enclosure.isKept ? enclosure : [],
+  );
   return kept.length > 0 ? kept : undefined;
 }

@@ -6,7 +6,10 @@ export const FILE_KIND = 'file';
 /** A file that was picked and not sent yet. */
 export interface DraftAttachment {
   readonly fileId: string;
-  readonly file: File;
+  /** After a reload only this much is left of it. */
+  readonly file: File | Pick<File, 'name' | 'size' | 'type'>;
+  /** Where the service had the whole file before the reload. */
+  readonly uploaded?: { readonly chatId: string; readonly fileId: string };
 }
 
 const isFile = (enclosure: Enclosure): enclosure is Enclosure<DraftAttachment> =>

@@ -6,4 +6,6 @@ export interface Enclosure<Content = unknown> {
   readonly content: Content;
   /** Its content can be written as JSON, so it is stored with the draft. */
   readonly isKept?: boolean;
+  /** Gives what is stored in place of a content that can't be written itself. */
+  readonly toKeep?: () => Content;
 }

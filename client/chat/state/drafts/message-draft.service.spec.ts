@@ -62,20 +62,21 @@ it('keeps drafts when the page closes, and what it has sent without an answer', 
   expect(openPage().of('d').takeLeftBehind()).toEqual([]);
 });
 
-it('keeps what can be written down of what was enclosed, and files as long as the page', () => {
+it('keeps what can be written down of what was enclosed', () => {
   const before = openPage();
   const gif = { id: '1', kind: 'gif', content: { src: 'wave.mp4' }, isKept: true };
   const file = { fileId: '2', file: new File([], 'notes.txt') };
   before.of('c').enclose(gif);
+  before.of('c').enclose({ id: '3', kind: 'die', content: Math.random, toKeep: () => 6 });
   before.saveAttachmentsDraft('c', [file]);
   expect(before.getAttachmentsDraft('c')).toEqual([file]);
-  expect(before.of('c').enclosures()).toHaveLength(2);
+  expect(before.of('c').enclosures()).toHaveLength(3);
   before.saveAttachmentsDraft('d', [file]);
   before.of('d').sends(before.of('d').takeOut());
   closePage();
 
   const after = openPage();
-  expect(after.of('c').enclosures()).toEqual([gif]);
+  expect(after.of('c').enclosures()).toEqual([gif, { id: '3', kind: 'die', content: 6, isKept: true }]);
   expect(after.getAttachmentsDraft('c')).toBeUndefined();
   expect(after.of('d').takeLeftBehind()).toEqual([]);
 });

@@ -14,7 +14,7 @@ const KEEP_AFTER_MS = 300;
 
 /**
  * What people have begun to write. Everybody finds only their own drafts, in the org where they wrote them, also
- * after a reload or when somebody else was signed in meanwhile. Files last as long as the page.
+ * after a reload or when somebody else was signed in meanwhile. Of files, what the service has lasts.
  */
 @Service()
 export class MessageDraftService {
@@ -124,9 +124,11 @@ export class MessageDraftService {
   private keep(isClosing: boolean): void {
     clearTimeout(this.timer);
     this.timer = undefined;
-    const waiting = isClosing ? [...this.drafts.values()].filter(({ isWaiting }) => isWaiting) : [];
+    // What is enclosed may have been uploaded since the draft was last changed.
+    const isOpen = ({ isWaiting, content }: ChatDraft) => isWaiting || content().enclosures.length > 0;
+    const open = isClosing ? [...this.drafts.values()].filter(isOpen) : [];
     // What comes back after a log-out that the person has chosen belongs to no draft any more.
-    const drafts = [...new Set([...this.unkept, ...waiting])].filter(
+    const drafts = [...new Set([...this.unkept, ...open])].filter(
       (draft) => this.drafts.get(draft.key) === draft,
     );
     this.unkept.clear();

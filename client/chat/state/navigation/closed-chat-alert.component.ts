@@ -16,7 +16,7 @@ import { ListItemComponent } from '@client/ui-kit/list-item/list-item.component'
 import '../../composer/enclosures/enclosure-kind';
 import { MessageFormatConverter } from '../../format/message-format-converter';
 import { MentionNames } from '../../mentions/mention-names';
-import { FILE_KIND, attachmentsIn } from '../drafts/draft-attachment';
+import { DraftAttachment, attachmentsIn } from '../drafts/draft-attachment';
 import { Enclosure } from '../drafts/enclosure';
 
 /** What somebody had begun to write in a chat, as it stood in the composer, and what would have gone out with it. */
@@ -24,6 +24,8 @@ export interface Unsent {
   readonly text: string;
   readonly enclosures: readonly Enclosure[];
 }
+
+const isWhole = (file: DraftAttachment['file'] | undefined) => file instanceof File;
 
 /** Says that a chat was closed to the person, with what they hadn't sent there yet. */
 @Component({
@@ -95,13 +97,15 @@ export class ClosedChatAlertComponent extends AlertBaseDirective {
     MessageFormatConverter.markdownToString(this.unsent()().text, this.names()),
   );
   protected readonly files = computed(() =>
-    (attachmentsIn(this.unsent()().enclosures) ?? []).map(({ file }) => file),
+    (attachmentsIn(this.unsent()().enclosures) ?? []).map(({ file }) => file).filter(isWhole),
   );
-  /** GIFs and the like are still where they came from: it is enough to see which ones they were. */
+  /** GIFs and the like are still where they came from, and older files are gone: it is enough to see which they were. */
   protected readonly others = computed(() =>
     this.unsent()().enclosures.flatMap(({ kind, content }) => {
-      const load = this.kinds().find((one) => one.kind === kind && kind !== FILE_KIND)?.load;
-      return load ? { load, inputs: { content } } : [];
+      const load = this.kinds().find((one) => one.kind === kind)?.load;
+      return load && !isWhole((content as Partial<DraftAttachment>).file)
+        ? { load, inputs: { content } }
+        : [];
     }),
   );
   protected readonly isKept = computed(() => Boolean(this.text() || this.unsent()().enclosures.length));
