@@ -1,5 +1,7 @@
 import { TestBed } from '@angular/core/testing';
+import { Subject } from 'rxjs';
 
+import { HalvioFacade } from '@client/chat/store/halvio-facade';
 import { ChatFile, MessageAttachment } from '@client/core/records/chat-records';
 import { startSignedIn } from '@client/orgs/testing/signed-in-page';
 
@@ -40,7 +42,8 @@ afterEach(() => {
 });
 
 function start() {
-  const page = startSignedIn();
+  const chatEvents = new Subject<object>();
+  const page = startSignedIn([{ provide: HalvioFacade, useValue: { events: chatEvents } }]);
   const facade = TestBed.inject(HalvioFilesFacade);
   const push = (type: string, fields: object) => page.bus.publish('MessageReceived', { type, ...fields });
   const respond = async (path: string, content: Blob | number = new Blob(['...'])) => {
@@ -54,7 +57,7 @@ function start() {
     return request?.request.params.get('intent');
   };
   const file = (id = 'f') => facade.fileMap().get(id);
-  return { ...page, facade, push, respond, file };
+  return { ...page, facade, chatEvents, push, respond, file };
 }
 
 it('keeps what is known of a preview, also when the news comes before the file', async () => {
@@ -209,4 +212,39 @@ it('keeps a file that moves to the library until its linked copy can take its pl
   requests('/secret')[0]?.flush(null, { status: 404, statusText: 'Not Found' });
   await pass();
   expect([file('g'), file('secret')]).toEqual([undefined, undefined]);
+});
+
+it('drops what belongs to a chat or space that the person has been removed from', () => {
+  const { facade, chatEvents } = start();
+  const known = () => facade.files().map(({ id }) => id);
+  [
+    ['f', 'c', 's'],
+    ['g', 'd', 's'],
+    ['h', 'e', 't'],
+  ].forEach(
+    ([chatFileId = '', id = '', spaceId]) =>
+      void facade.registerFile({ ...PICTURE, hasThumbnail: false, chatFileId }, { chat: { id, spaceId } }),
+  );
+  chatEvents.next({ type: 'RemovedFromChannel', payload: { channelId: 'c' } });
+  expect(known()).toEqual(['g', 'h']);
+  chatEvents.next({ type: 'RemovedFromSpace', payload: { spaceId: 's' } });
+  expect(known()).toEqual(['h']);
+});
+
+it('says why a file is refused, and opens none as a page', async () => {
+  const { facade, requests, pass, feedback } = start();
+  const film = { ...PICTURE, chatFileId: 'film', fileName: 'film.webm', hasThumbnail: false };
+  void facade.registerFile(film, PLACE);
+  facade.getFullSize('film').catch(() => undefined);
+  await pass();
+  const why = new Blob([JSON.stringify({ error_message: 'The film was deleted.' })]);
+  requests('/files/film')[0]?.flush(why, { status: 404, statusText: 'No' });
+  await vi.waitFor(() => expect(feedback.errors).toHaveLength(1));
+  expect(feedback.errors[0]?.error).toMatchObject({ error: { error_message: 'The film was deleted.' } });
+
+  void facade.getFullSize('film');
+  await pass();
+  requests('/files/film')[0]?.flush(new Blob(['<script>'], { type: 'text/html' }));
+  await pass();
+  expect(vi.mocked(URL.createObjectURL).mock.lastCall?.[0]).toMatchObject({ type: 'video/webm' });
 });

@@ -1,6 +1,8 @@
 import { Service, effect, inject, untracked } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 
 import { ChatReference } from '@client/core/api/chat/chat-paths';
+import { HalvioFacade } from '@client/chat/store/halvio-facade';
 import { maxPreviewStatus } from '@client/chat/store/messages/files/attachments';
 import { BaseFacade } from '@client/core/facade/base-facade';
 import { Feedback } from '@client/core/feedback/feedback';
@@ -75,6 +77,15 @@ export class HalvioFilesFacade extends BaseFacade<FilesState> {
         .filter(({ progress }) => progress === 100)
         .forEach(({ id }) => this.runningUploads.remove(id)),
     );
+    inject(HalvioFacade)
+      .events.pipe(takeUntilDestroyed())
+      .subscribe(({ type, payload }) => {
+        if (type === 'RemovedFromChannel') {
+          this.shown.removeWhere(({ channelId }) => channelId === payload.channelId);
+        } else if (type === 'RemovedFromSpace') {
+          this.shown.removeWhere(({ spaceId }) => spaceId === payload.spaceId);
+        }
+      });
     // A file that was deleted, or that the person may not see any more, leaves the previewer too.
     effect(() => {
       const gone = [...this.library.fileMap().values()].filter(({ status }) => status !== 'Available');
@@ -275,9 +286,12 @@ export class HalvioFilesFacade extends BaseFacade<FilesState> {
   /** Stores what the service has found out about a file whose upload is complete. */
   private updateFileOnUploadComplete(fileId: string, report: ChatFile): void {
     const before = this.shown.get(fileId);
+    // Only its sender can see such a picture. Everybody gets the same row.
+    const isUnseen = !report.hasThumbnail && AttachmentUtils.hasImageExtension(before?.fileName);
     this.shown.change(fileId, (file) => ({
       ...previewFieldsOf(report),
-      hasThumbnail: report.hasThumbnail || file.hasThumbnail,
+      hasThumbnail: report.hasThumbnail || (file.hasThumbnail && !isUnseen),
+      ...(isUnseen && { thumbnailSrc: undefined }),
       uploadStatus: FileUploadStatus.Completed,
       previewStatus: maxPreviewStatus(file.previewStatus, report.previewStatus),
     }));

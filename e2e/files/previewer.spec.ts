@@ -88,17 +88,23 @@ test('reads a long document, and nothing of it comes from another host', async (
 });
 
 test('copies the whole picture where a message shows a smaller one', async ({ openAs, service }) => {
-  const { id, ben, share } = await startFileChannel(service);
-  await share(ben, 'The map', { 'map.png': await picture('orange', 1500, 900) });
+  const { id, ben, share, say } = await startFileChannel(service);
+  await share(ben, 'The map', { 'map.png': await picture('orange', 1500, 3000) });
+  await say(ben, 'Which way?\n'.repeat(20));
   const page = await openAs('ann@northwind.example', `/${id}`);
   await page.context().grantPermissions(['clipboard-read', 'clipboard-write']);
   const map = page.getByLabel('map.png', { exact: true });
   // Nobody clicks before the pointer has arrived.
   await map.hover();
   await expect(page.getByRole('button', { name: 'More actions' })).toBeVisible();
-  await map.click({ button: 'right' });
+  const view = page.locator('.messages');
+  await view.evaluate((element) => element.scrollBy({ top: 200, behavior: 'instant' }));
+  const place = () => map.evaluate((element) => Math.round(element.getBoundingClientRect().top));
+  const placeBefore = await place();
+  await map.click({ button: 'right', position: { x: 100, y: 400 } });
   await page.getByRole('menuitem', { name: 'Copy Image' }).click();
   await expect(page.getByText('Image Copied')).toBeVisible();
+  expect(await place()).toBe(placeBefore);
   const width = await page.evaluate(async () => {
     const [item] = await navigator.clipboard.read();
     const image = item && (await createImageBitmap(await item.getType('image/png')));

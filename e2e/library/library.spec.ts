@@ -1,5 +1,6 @@
 import { Page } from '@playwright/test';
 
+import { addFolder, addLibraryFile } from '../../service/library/testing';
 import { PIXEL, signInForTest } from '../../service/testing';
 import { composer, row } from '../support/conversation-page';
 import { expect, test } from '../support/fixtures';
@@ -80,6 +81,25 @@ test('people see what others put into the library, as long as they may', async (
   await annPage.getByRole('button', { name: 'Save' }).click();
   await expect(larsPage.getByText('You no longer have access to "Plans"')).toBeVisible();
   await expect(folderIn(larsPage, 'Plans')).toHaveCount(0);
+});
+
+test('in a long folder a menu belongs to its file, and goes with it', async ({ openAs, service }) => {
+  const ann = await signInForTest(service, 'ann@northwind.example');
+  const folderId = await addFolder(ann, 'Receipts');
+  for (let number = 10; number < 50; number++) {
+    await addLibraryFile(ann, service.url, `${number}.txt`, Buffer.from('1'), { folderId });
+  }
+  const page = await openAs('ann@northwind.example');
+  await openLibrary(page);
+  await folderIn(page, 'Receipts').click();
+  await panelOf(page).getByRole('button', { name: 'More actions for 10.txt' }).click();
+  const menu = page.getByRole('menu', { name: '10.txt' });
+  await expect(menu).toBeVisible();
+  await panelOf(page)
+    .locator('cdk-virtual-scroll-viewport')
+    .evaluate((list) => list.scrollTo({ top: 1200, behavior: 'instant' }));
+  await expect(fileIn(page, '40.txt')).toBeVisible();
+  await expect(page.getByRole('menu')).toHaveCount(0);
 });
 
 test('a file moves from a message into the library, and others go out with a message', async ({

@@ -7,12 +7,13 @@ import { Database } from '../core/database';
 import { isText } from '../core/fields';
 import { badRequest } from '../core/http-error';
 import { contentOf } from './contents';
+import { readableName } from './readable-name';
 
 const LARGEST_CHUNK = 4 * 1024 * 1024;
 
 /** As long as file systems allow. */
 export const isFileName = (value: unknown): value is string =>
-  isText(value) && value.trim() !== '' && value.length <= 255;
+  isText(value) && readableName(value).trim() !== '' && value.length <= 255;
 
 export interface Chunk {
   readonly position: number;

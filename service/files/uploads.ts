@@ -2,6 +2,7 @@ import { FastifyRequest } from 'fastify';
 import { randomUUID } from 'node:crypto';
 
 import type { ChatFile } from '@client/core/records/chat-records';
+import { kindOf, typeOf } from '@common/files/file-types';
 
 import { nextTime } from '../chat/clock';
 import { ServiceContext } from '../core/context';
@@ -10,8 +11,8 @@ import { isCount, isText, readFields, required } from '../core/fields';
 import { badRequest } from '../core/http-error';
 import { Work, ownWork } from '../core/work';
 import { dropChunks, isWhole, saveChunk } from './contents';
-import { kindOf, typeOf } from './file-kind';
-import { measurePicture } from './picture-size';
+import { measurePicture, picturesOf } from './picture-size';
+import { readableName } from './readable-name';
 import { isFileName, readChunk } from './transfer';
 import './views/file-views';
 
@@ -44,13 +45,21 @@ export interface FileShelf<File extends UploadedFile> {
 
 /** The record of a file whose pieces a client is about to send. */
 export function announcedFile({ body, caller }: Pick<Call, 'body' | 'caller'>): ChatFile {
-  const fields = readFields(body, { fileName: isFileName, totalSize: isCount, mimeType: isText });
-  const fileName = required(fields.fileName, 'fileName');
+  const fields = readFields(body, {
+    fileName: isFileName,
+    totalSize: isCount,
+    mimeType: isText,
+    width: isCount,
+    height: isCount,
+  });
+  const fileName = readableName(required(fields.fileName, 'fileName'));
   const fileSize = required(fields.totalSize, 'totalSize');
   if (fileSize > LARGEST_FILE) {
     throw badRequest('A file has at most 200 MB.');
   }
+  const { width, height } = fields;
   return {
+    ...(width && height && kindOf(fileName) === 'picture' && picturesOf(width, height)),
     id: randomUUID(),
     fileName,
     fileSize,
@@ -95,7 +104,7 @@ export class Uploads<File extends UploadedFile> {
       const file = running();
       saveChunk(db, fileId, position, content);
       this.shelf.touch(fileId);
-      if (position === 0 && kindOf(file.record) === 'picture') {
+      if (position === 0 && kindOf(file.record.fileName) === 'picture') {
         // So a message that is sent before the upload ends already reserves the right space for the picture.
         this.shelf.save(file, measurePicture(content));
       }

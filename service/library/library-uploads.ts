@@ -2,6 +2,7 @@ import { randomUUID } from 'node:crypto';
 
 import type { ChatFile } from '@client/core/records/chat-records';
 import type { StartedLibraryUpload } from '@client/core/records/library-records';
+import { typeOf } from '@common/files/file-types';
 import { LIBRARY_FILE_SIZE_LIMIT } from '@common/library/library-rules';
 
 import { inFolder, libraryFile, noteFile } from '../audit/file-log';
@@ -11,7 +12,6 @@ import { Call } from '../core/endpoints';
 import { isCount, isOneOf, isText, readFields, required } from '../core/fields';
 import { Work, ownWork, tellUsers } from '../core/work';
 import { addContent, deleteContent, isWhole } from '../files/contents';
-import { typeOf } from '../files/file-kind';
 import '../files/views/file-views';
 import { sightOf } from './folder-routes';
 import { FileFacts, StoredLibraryFile, findLibraryFiles, libraryFileById, saveLibraryFile } from './library';
@@ -93,8 +93,13 @@ export class LibraryUploads {
   }
 
   /** Puts the file into its folder, whose rules and names may have changed since the upload began. */
-  finish(call: Call, { id, fileId, file }: Upload): object | undefined {
+  finish(call: Call, uploadId: string): object | undefined {
     const { db, views } = call.context;
+    // A client repeats the request if it has lost the first answer.
+    if (findLibraryFiles(db, 'content_id = ? AND modified_by = ?', uploadId, call.caller.userId).length > 0) {
+      return undefined;
+    }
+    const { id, fileId, file } = this.require(call, uploadId);
     const { fileSize, mimeType, folderId } = file;
     sightOf(call).requireManaged(folderId);
     if (!isWhole(db, id, fileSize)) {

@@ -227,6 +227,20 @@ it('refuses wrong names and places with a reason', async () => {
   }
 });
 
+it('says when a folder has the name of a file, which can’t replace it', async () => {
+  await addFolder(owner.caller, 'minutes');
+  const file = { fileName: 'Minutes', totalSize: 1, folderId: null, onConflict: 'Replace' };
+  const answer = await owner.caller.send('POST', `${LIBRARY}/files/initiate`, file);
+  expect(await answer.json()).toMatchObject({ code: 'NameConflict', isFolder: true });
+});
+
+it('shows no name turned around', async () => {
+  const id = await add(owner, 'invoice\u202efdp.exe');
+  expect(await owner.caller.get<LibraryFileDetail>(`${LIBRARY}/files/${id}`)).toMatchObject({
+    fileName: 'invoicefdp.exe',
+  });
+});
+
 it('keeps both files or replaces one, whose old content stays until the new one is whole', async () => {
   const folderId = await addFolder(owner.caller, 'Versions');
   const first = await add(owner, 'plan.txt', folderId);
@@ -252,7 +266,11 @@ it('keeps both files or replaces one, whose old content stays until the new one 
   const chunk = Buffer.from('new');
   expect((await sendLibraryChunk(admin.caller, service.url, whole.uploadId, 0, chunk)).status).toBe(404);
   expect((await sendLibraryChunk(owner.caller, service.url, whole.uploadId, 0, chunk)).status).toBe(204);
-  expect(await finish(whole)).toEqual([204, undefined]);
+  // Whoever has lost the answer asks again.
+  expect([await finish(whole), await finish(whole)]).toEqual([
+    [204, undefined],
+    [204, undefined],
+  ]);
   expect(await content()).toBe('new');
   expect(await owner.caller.get<LibraryFileDetail>(`${LIBRARY}/files/${first}`)).toMatchObject({
     version: 2,

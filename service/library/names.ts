@@ -6,22 +6,19 @@ import {
 
 import { Database, fold } from '../core/database';
 import { isText } from '../core/fields';
+import { readableName } from '../files/readable-name';
 import { StoredLibraryFile, libraryFileById } from './library';
 import { linkedCopiesOf } from './linked-copies';
 import { refusal } from './refusals';
 
 /** The trimmed name of a folder or file. */
 export function nameIn(value: unknown): string {
-  const name = isText(value) ? value.trim() : '';
+  const name = isText(value) ? readableName(value).trim() : '';
   if (!name || name.length > LIBRARY_NAME_MAX_LENGTH || FORBIDDEN_NAME_CHARACTERS.test(name)) {
     throw refusal('InvalidName');
   }
   return name;
 }
-
-/** Chats take names that the library doesn't. Whoever saves such a file can't rename it there. */
-export const allowedName = (name: string): string =>
-  nameIn(name.replaceAll(new RegExp(FORBIDDEN_NAME_CHARACTERS, 'g'), '_'));
 
 interface Taken {
   readonly id: string;
@@ -64,7 +61,9 @@ export function requireFree(
   if (holder && holder.id !== ownId) {
     throw refusal('NameConflict', {
       suggestedName: freeName(db, orgId, folderId, name),
-      ...(holder.isFile && { linkedCopyCount: linkedCopiesOf(db, [holder.id], '').count }),
+      ...(holder.isFile
+        ? { linkedCopyCount: linkedCopiesOf(db, [holder.id], '').count }
+        : { isFolder: true }),
     });
   }
 }

@@ -26,9 +26,7 @@ export function libraryRoutes(app: FastifyInstance, context: ServiceContext): vo
   libraryFileRoutes(on);
   on.create('/files/fromAttachment', (call) => saveAttachment(call, uploads));
   on.post('/files/initiate', (call) => uploads.start(call));
-  on.post('/files/uploads/:uploadId/finalize', (call) =>
-    uploads.finish(call, uploads.require(call, call.params.uploadId)),
-  );
+  on.post('/files/uploads/:uploadId/finalize', (call) => uploads.finish(call, call.params.uploadId));
   app.post(`${LIBRARY}/files/uploads/:uploadId/chunks`, async (request, reply) => {
     const caller = await requireCaller(context.db, request);
     const { uploadId } = request.params as { uploadId: string };

@@ -1,5 +1,7 @@
 import { randomUUID } from 'node:crypto';
 
+import { LIBRARY_FILE_SIZE_LIMIT, allowedName } from '@common/library/library-rules';
+
 import { continueHistory, inChat, inFolder, libraryFile, noteFile } from '../audit/file-log';
 import { requireChat } from '../chat/chats/chat-access';
 import { requireFile } from '../chat/files/chat-file';
@@ -11,10 +13,9 @@ import { isOneOf, isText, readFields, required } from '../core/fields';
 import { badRequest } from '../core/http-error';
 import { tellUsers } from '../core/work';
 import { moveContent } from '../files/contents';
-import { LIBRARY_FILE_SIZE_LIMIT } from '@common/library/library-rules';
 import { sightOf } from './folder-routes';
 import { LibraryUploads, storeFile } from './library-uploads';
-import { allowedName } from './names';
+import { nameIn } from './names';
 import { nothingThere, refusal } from './refusals';
 
 /** Moves a file from a message into the library. The message keeps a link to it. */
@@ -53,7 +54,7 @@ export function saveAttachment(call: Call, uploads: LibraryUploads): string {
     call,
     randomUUID(),
     contentId,
-    { folderId, fileName: allowedName(record.fileName), onConflict },
+    { folderId, fileName: nameIn(allowedName(record.fileName)), onConflict },
     {
       mimeType: record.mimeType ?? '',
       fileSize: record.fileSize ?? 0,

@@ -1,16 +1,28 @@
 import {
   HttpClient,
   HttpContext,
+  HttpErrorResponse,
   HttpEventType,
   HttpHeaders,
   HttpParams,
   HttpResponse,
 } from '@angular/common/http';
 import { inject } from '@angular/core';
-import { NEVER, Observable, filter, firstValueFrom, fromEvent, map, of, takeUntil, tap } from 'rxjs';
+import {
+  NEVER,
+  Observable,
+  catchError,
+  filter,
+  firstValueFrom,
+  fromEvent,
+  map,
+  of,
+  takeUntil,
+  tap,
+} from 'rxjs';
 
 import { dataUrlOf } from '../utils/web/data-url';
-import { HttpStatus } from './http-errors';
+import { HttpStatus, isHttpErrorResponse } from './http-errors';
 import { ResponseHeaderUtils } from './response-header-utils';
 
 /** `api` serves the features, `adminapi` accounts and administration, `auditapi` audit searches. */
@@ -75,7 +87,9 @@ export abstract class BaseApiService {
   getBlob(path: string, { params }: RequestOptions = {}): Promise<HttpResponse<Blob>> {
     const headers = this.getVersionHeaders();
     return firstValueFrom(
-      this.http.get(this.url(path), { params, headers, observe: 'response', responseType: 'blob' }),
+      this.http
+        .get(this.url(path), { params, headers, observe: 'response', responseType: 'blob' })
+        .pipe(catchError(readRefusal)),
     );
   }
 
@@ -213,6 +227,22 @@ function endOf(signal: AbortSignal | undefined): Observable<unknown> {
     return NEVER;
   }
   return signal.aborted ? of(undefined) : fromEvent(signal, 'abort');
+}
+
+/** A file that is refused comes with a blob too. Its text tells why, as with every other request. */
+async function readRefusal(refusal: unknown): Promise<never> {
+  if (!isHttpErrorResponse(refusal) || !(refusal.error instanceof Blob)) {
+    throw refusal;
+  }
+  const { headers, status, statusText } = refusal;
+  const text = await refusal.error.text();
+  let error: unknown = text;
+  try {
+    error = JSON.parse(text);
+  } catch {
+    // What stands before the service may answer with a page.
+  }
+  throw new HttpErrorResponse({ headers, status, statusText, url: refusal.url ?? undefined, error });
 }
 
 /** The service adds its version to the media type of a file, and browsers don't know such types. */

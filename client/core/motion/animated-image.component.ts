@@ -25,6 +25,7 @@ const MAX_LOOPS = 3;
     img {
       width: 100%;
       height: 100%;
+      object-fit: inherit;
     }
   `,
 })

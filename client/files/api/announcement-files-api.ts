@@ -5,6 +5,7 @@ import { FileChunk, NewFile, chunkForm } from '@client/core/api/chat/file-upload
 import { FeatureApi } from '@client/core/api/feature-api';
 import { path } from '@client/core/api/path';
 import { UploadOptions } from '@client/core/http/base-api.service';
+import { withRetry } from '@client/core/http/retry-context';
 
 /** The REST client of the files in announcements. */
 @Service()
@@ -22,7 +23,7 @@ export class AnnouncementFilesApi extends FeatureApi {
   }
 
   finalizeAnnouncementFileUpload(fileId: string): Promise<unknown> {
-    return this.post(path`v1/announcements/files/${fileId}/finalize`, null);
+    return this.post(path`v1/announcements/files/${fileId}/finalize`, null, { context: withRetry(true) });
   }
 
   getAnnouncementFileThumbnail(fileId: string): Promise<Blob> {

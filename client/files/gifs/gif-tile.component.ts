@@ -1,8 +1,10 @@
 import { Component, DestroyRef, computed, inject, input, signal } from '@angular/core';
 
+import { environment } from '@client/core/environment/environment';
 import { AnimatedImageComponent } from '@client/core/motion/animated-image.component';
 import { ReducedMotionFacade } from '@client/core/motion/reduced-motion.facade';
 import { LoaderComponent } from '@client/ui-kit/loader/loader.component';
+import { gifFilm } from '@common/gifs/gif-service';
 
 import { GiphyGif } from './gif';
 
@@ -16,7 +18,7 @@ const DELAY_MS = 1000;
   imports: [AnimatedImageComponent, LoaderComponent],
   template: `
     @if (isReduced()) {
-      <halvio-animated-image [alt]="name()" [src]="gif().images.fixed_width.url" />
+      <halvio-animated-image [alt]="name()" [src]="src()" />
     } @else {
       @if (!isLoaded()) {
         <vyn-loader class="small-loader" />
@@ -60,12 +62,13 @@ const DELAY_MS = 1000;
 export class GifTileComponent {
   readonly gif = input.required<GiphyGif>();
 
+  private readonly server = inject(environment).uri.apiBase;
   protected readonly isReduced = inject(ReducedMotionFacade).isActive;
   protected readonly name = computed(() => this.gif().title || 'GIF');
   protected readonly isLoaded = signal(false);
   private readonly retry = signal(0);
   protected readonly src = computed(() => {
-    const { url } = this.gif().images.fixed_width;
+    const url = gifFilm(this.gif().images.fixed_width.url, this.server) ?? '';
     return this.retry() ? `${url}${url.includes('?') ? '&' : '?'}_retry=${this.retry()}` : url;
   });
   private timer: ReturnType<typeof setTimeout> | undefined;

@@ -35,9 +35,15 @@ export const isAudio = ({ fileName }: MessageAttachment) => AttachmentUtils.hasA
 export const isMedia = ({ fileName }: MessageAttachment) =>
   AttachmentUtils.hasImageExtension(fileName) || AttachmentUtils.hasVideoExtension(fileName);
 
+/** Under which id the files facade has it. */
+export const shownIdOf = ({ libraryFileId, chatFileId }: MessageAttachment) => libraryFileId ?? chatFileId;
+
+export const inOrder = (attachments: readonly MessageAttachment[]) =>
+  attachments.toSorted((a, b) => (a.displayOrder ?? 0) - (b.displayOrder ?? 0));
+
 /** Divides the files into rows: the sound files, then all others, each in the order of the message. */
 export function rowsOf(attachments: readonly MessageAttachment[]): readonly TileRow[] {
-  const sorted = attachments.toSorted((a, b) => (a.displayOrder ?? 0) - (b.displayOrder ?? 0));
+  const sorted = inOrder(attachments);
   const others = sorted.filter((attachment) => !isAudio(attachment));
   const rows: readonly TileRow[] = [
     { mode: 'default', attachments: sorted.filter(isAudio) },

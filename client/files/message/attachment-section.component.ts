@@ -4,7 +4,7 @@ import { ChatReference } from '@client/core/api/chat/chat-paths';
 import { MessageAttachment } from '@client/core/records/chat-records';
 import { DropdownArrow, IconComponent } from '@client/ui-kit/icons';
 
-import { filesLabel, rowsOf, tileSizeOf } from './attachment-layout';
+import { filesLabel, inOrder, rowsOf, shownIdOf, tileSizeOf } from './attachment-layout';
 import { FileDownloadComponent } from './file-download.component';
 
 /** The files of a message or announcement, below a label that folds them up. */
@@ -29,6 +29,7 @@ import { FileDownloadComponent } from './file-download.component';
                   [displayMode]="tile.mode"
                   [isAnnouncementFile]="isAnnouncementFile()"
                   [messageId]="messageId()"
+                  [siblings]="inOrder()"
                   [size]="tile.size"
                 />
               </li>
@@ -54,11 +55,12 @@ export class AttachmentSectionComponent {
   protected readonly icons = { DropdownArrow };
 
   protected readonly label = computed(() => filesLabel(this.attachments(), this.gifCount()));
+  protected readonly inOrder = computed(() => inOrder(this.attachments()));
   protected readonly rows = computed(() =>
     rowsOf(this.attachments()).map((row) =>
       row.attachments.map((attachment) => ({
         attachment,
-        key: attachment.libraryFileId ?? attachment.chatFileId,
+        key: shownIdOf(attachment),
         mode: row.mode,
         size: tileSizeOf(attachment, row),
       })),

@@ -13,6 +13,7 @@ import { LinkImageContextItemsComponent } from '@client/ui-kit/context-menu/link
 import { FileTypes_Error, IconComponent, Overflow, Save, Warning_Fill } from '@client/ui-kit/icons';
 import { ListItemComponent } from '@client/ui-kit/list-item/list-item.component';
 import { LoaderComponent } from '@client/ui-kit/loader/loader.component';
+import { IsolateMenuStacksDirective } from '@client/ui-kit/menu/isolate-menu-stacks.directive';
 import { MenuFocusDirective } from '@client/ui-kit/menu/menu-focus.directive';
 
 import { HalvioFilesFacade } from '../halvio-files.facade';
@@ -23,7 +24,7 @@ import { VideoPlaybackComponent } from '../players/video-playback.component';
 import { FilePreviewer } from '../preview/file-previewer';
 import { libraryCommands } from '../preview/library-commands';
 import { AttachmentUtils } from '../records/attachment-utils';
-import { DisplayMode, TileSize } from './attachment-layout';
+import { DisplayMode, TileSize, shownIdOf } from './attachment-layout';
 import { FileCardComponent } from './file-card.component';
 import { LinkedCopyComponent } from './linked-copy.component';
 import { chipSizeOf, chipViewOf, tileViewOf } from './tile-view';
@@ -45,6 +46,7 @@ import { chipSizeOf, chipViewOf, tileViewOf } from './tile-view';
     CdkMenuTrigger,
     FileCardComponent,
     IconComponent,
+    IsolateMenuStacksDirective,
     LinkImageContextItemsComponent,
     LinkedCopyComponent,
     ListItemComponent,
@@ -62,6 +64,8 @@ export class FileDownloadComponent {
   readonly size = input<TileSize>();
   readonly channel = input<ChatReference>();
   readonly messageId = input<string>();
+  /** All files of its message, to which one can step from this one. */
+  readonly siblings = input<readonly MessageAttachment[]>();
   readonly displayMode = input<DisplayMode>('default');
   readonly isAnnouncementFile = input(false);
   /** Shows a chip for a file that is stored already, in the editor of a text that has been sent before. */
@@ -72,7 +76,8 @@ export class FileDownloadComponent {
   private readonly previewer = inject(FilePreviewer);
   protected readonly icons = { FileTypes_Error, Overflow, Save, Warning_Fill };
 
-  private readonly fileId = computed(() => this.attachment().libraryFileId ?? this.attachment().chatFileId);
+  private readonly fileId = computed(() => shownIdOf(this.attachment()));
+  private readonly siblingIds = computed(() => (this.siblings() ?? [this.attachment()]).map(shownIdOf));
   protected readonly linkedEntry = computed(() =>
     this.library.fileMap().get(this.attachment().libraryFileId ?? ''),
   );
@@ -149,7 +154,7 @@ export class FileDownloadComponent {
 
   /** Opens the file in the place of the window, where one can step to the other files of the message. */
   protected open(): void {
-    this.previewer.open({ messageId: this.messageId(), startingFileId: this.fileId() });
+    this.previewer.open({ startingFileId: this.fileId(), fileIds: this.siblingIds });
   }
 
   protected download(): void {

@@ -1,5 +1,5 @@
 import { CdkContextMenuTrigger, CdkMenu, CdkMenuItem, CdkMenuTrigger } from '@angular/cdk/menu';
-import { Component, Signal, computed, input, output, signal } from '@angular/core';
+import { Component, Signal, input, output, signal } from '@angular/core';
 import { MatTooltip } from '@angular/material/tooltip';
 
 import { ButtonNameDirective } from '@client/ui-kit/button/button-name.directive';
@@ -7,6 +7,7 @@ import { ButtonComponent } from '@client/ui-kit/button/button.component';
 import { Icon, Overflow } from '@client/ui-kit/icons';
 import { ListItemComponent } from '@client/ui-kit/list-item/list-item.component';
 import { TooltipIfClippedDirective } from '@client/ui-kit/list-item/tooltip-if-clipped.directive';
+import { IsolateMenuStacksDirective } from '@client/ui-kit/menu/isolate-menu-stacks.directive';
 import { MenuFocusDirective } from '@client/ui-kit/menu/menu-focus.directive';
 
 /** Something that can be done with the file of a row. */
@@ -31,6 +32,7 @@ export interface FileCommand {
     CdkMenu,
     CdkMenuItem,
     CdkMenuTrigger,
+    IsolateMenuStacksDirective,
     ListItemComponent,
     MatTooltip,
     MenuFocusDirective,
@@ -40,8 +42,6 @@ export interface FileCommand {
   styleUrl: './file-row.component.scss',
 })
 export class FileRowComponent {
-  /** Tells the file from others: long lists give the element of a row to another one while they scroll. */
-  readonly key = input.required<string>();
   readonly name = input.required<string>();
   /** The name of the button that opens it, for screen readers, and what else they tell of it. */
   readonly label = input.required<string>();
@@ -52,20 +52,11 @@ export class FileRowComponent {
   readonly opened = output();
 
   protected readonly icons = { Overflow };
-  private readonly openMenuKey = signal<string | undefined>(undefined);
-  protected readonly isMenuOpen = computed(() => this.openMenuKey() === this.key());
+  protected readonly isMenuOpen = signal(false);
 
   protected open(): void {
     if (this.canOpen()) {
       this.opened.emit();
     }
-  }
-
-  protected onMenu(isOpen: boolean): void {
-    this.openMenuKey.set(isOpen ? this.key() : undefined);
-  }
-
-  protected onContextMenu(isOpen: boolean): void {
-    this.onMenu(isOpen);
   }
 }

@@ -83,7 +83,7 @@ export class PdfViewerComponent {
       this.scale();
       this.endNavigation();
     });
-    keepPlace(this.element, this.scale);
+    keepPlace(this.element, this.scale, true);
   }
 
   protected nextPage(): void {

@@ -22,7 +22,7 @@ export interface FilePreviewData {
   readonly startingFileId: string;
   /** The key of the first entry; the file id by default. */
   readonly startingKey?: string;
-  /** The files to step through. Without it they are the files of `messageId`, or the first file alone. */
+  /** The files to step through. Without it they are those of `fileIds`, or the first file alone. */
   readonly sequence?: PreviewSequence;
-  readonly messageId?: string;
+  readonly fileIds?: Signal<readonly string[]>;
 }

@@ -32,14 +32,8 @@ export class PreviewNavigation {
     if (this.sequence) {
       return this.sequence.items();
     }
-    const { messageId } = this.data;
-    return messageId
-      ? this.files
-          .files()
-          .filter((file) => file.messageId === messageId)
-          .sort((a, b) => (a.displayOrder ?? 0) - (b.displayOrder ?? 0))
-          .map(({ id }) => ({ key: id, fileId: id }))
-      : [this.current()].filter(({ fileId }) => this.files.fileMap().has(fileId));
+    const ids = this.data.fileIds?.() ?? [this.current().fileId];
+    return ids.filter((id) => this.files.fileMap().has(id)).map((id) => ({ key: id, fileId: id }));
   });
   private readonly index = computed(() => this.entries().findIndex(({ key }) => key === this.current().key));
   private readonly isLastEntry = computed(

@@ -10,6 +10,7 @@ import {
   FileTypes_Zip,
   Icon,
 } from '@client/ui-kit/icons';
+import { endingOf, kindOf, safeTypeOf } from '@common/files/file-types';
 
 const MIB = 1024 * 1024;
 /** The maximum size of a file in a chat or an announcement. */
@@ -30,10 +31,7 @@ const TYPE_ICONS: readonly (readonly [RegExp, Icon])[] = [
   [/image/, FileTypes_Image],
 ];
 
-const IMAGES = ['bmp', 'jpg', 'jpeg', 'png', 'webp', 'gif'];
 const ANIMATED_IMAGES = ['gif', 'webp'];
-const VIDEOS = ['mp4', 'mov', 'avi', 'mkv', 'webm'];
-const AUDIO = 'mp3 wav ogg opus m4a aac flac aiff caf amr wma 3gp mka'.split(' ');
 
 export type FileApproval = { readonly approved: true } | { readonly approved: false; readonly error: string };
 
@@ -43,20 +41,28 @@ export class AttachmentUtils {
     return TYPE_ICONS.find(([type]) => type.test(mimeType))?.[1] ?? FileTypes_Generic;
   }
 
-  static hasImageExtension(fileName: string | undefined): boolean {
-    return IMAGES.includes(extensionOf(fileName));
+  static hasImageExtension(fileName = ''): boolean {
+    return kindOf(fileName) === 'picture';
   }
 
-  static isAnimatedImage(fileName: string | undefined): boolean {
-    return ANIMATED_IMAGES.includes(extensionOf(fileName));
+  static isAnimatedImage(fileName = ''): boolean {
+    return ANIMATED_IMAGES.includes(endingOf(fileName) ?? '');
   }
 
-  static hasVideoExtension(fileName: string | undefined): boolean {
-    return VIDEOS.includes(extensionOf(fileName));
+  static hasVideoExtension(fileName = ''): boolean {
+    return kindOf(fileName) === 'video';
   }
 
-  static hasAudioExtension(fileName: string | undefined): boolean {
-    return AUDIO.includes(extensionOf(fileName));
+  static hasAudioExtension(fileName = ''): boolean {
+    return kindOf(fileName) === 'sound';
+  }
+
+  /**
+   * Gives an object URL, which the caller has to revoke. Browsers open such an address in a tab of its own, within this
+   * site: whatever type the sender has named, it must not run as a page there.
+   */
+  static viewUrl(content: Blob, fileName: string): string {
+    return URL.createObjectURL(content.slice(0, content.size, safeTypeOf(fileName)));
   }
 
   /** Cuts the file into slices, which take no memory until they are sent. */
@@ -83,8 +89,4 @@ export class AttachmentUtils {
       ? { approved: false, error: 'File(s) too large. Please reduce file size or number of files.' }
       : { approved: true };
   }
-}
-
-function extensionOf(fileName = ''): string {
-  return fileName.slice(fileName.lastIndexOf('.') + 1).toLowerCase();
 }

@@ -26,8 +26,10 @@ export class FileAccesses {
       await this.requests.recordAccess(file, intent);
     } catch (error) {
       if (isHttpErrorResponse(error) && [403, 404].includes(error.status)) {
-        this.drop(file.id);
-        this.feedback.showError('This file is no longer available');
+        if (this.files.get(file.id)) {
+          this.drop(file.id);
+          this.feedback.showError('This file is no longer available');
+        }
         throw error;
       }
     }

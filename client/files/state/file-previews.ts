@@ -61,7 +61,7 @@ export class FilePreviews {
     try {
       generatedFile = generatedFileOf(file, await this.requests.preview(file));
     } catch (error) {
-      if (belongs()) {
+      if (belongs() && this.files.get(file.id)) {
         this.feedback.showError('Failed to get document preview', error);
       }
     }

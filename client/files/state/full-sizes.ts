@@ -7,6 +7,7 @@ import { FileAccessIntent } from '@client/core/records/chat-enums';
 import { withMarked } from '@client/core/utils/marked-ids';
 
 import { FileRequests } from '../api/file-requests';
+import { AttachmentUtils } from '../records/attachment-utils';
 import { FileEntity } from '../records/file-records';
 import { ContentBudget } from './content-budget';
 import { FilesState } from './files-state';
@@ -75,13 +76,16 @@ export class FullSizes {
     } catch (error) {
       if (belongs()) {
         this.markFailed(file.id, true);
+      }
+      // A file that has been removed meanwhile is nobody's any more.
+      if (belongs() && this.files.get(file.id)) {
         this.feedback.showError('Failed to load image', error);
       }
       throw error;
     }
     if (belongs() && this.files.get(file.id)?.libraryVersion === file.libraryVersion) {
       this.files.change(file.id, () => ({
-        fullSrc: URL.createObjectURL(content),
+        fullSrc: AttachmentUtils.viewUrl(content, file.fileName),
         fullSrcIntent: intent,
       }));
       this.budget.add(file.id, content.size);

@@ -1,6 +1,8 @@
 import { TestBed } from '@angular/core/testing';
 import { HttpEventType } from '@angular/common/http';
+import { NEVER } from 'rxjs';
 
+import { HalvioFacade } from '@client/chat/store/halvio-facade';
 import { startSignedIn } from '@client/orgs/testing/signed-in-page';
 
 import { HalvioFilesFacade } from '../halvio-files.facade';
@@ -14,7 +16,7 @@ afterEach(() => {
 });
 
 function start() {
-  const page = startSignedIn();
+  const page = startSignedIn([{ provide: HalvioFacade, useValue: { events: NEVER } }]);
   vi.spyOn(URL, 'createObjectURL').mockReturnValue('blob:own');
   vi.spyOn(URL, 'revokeObjectURL').mockReturnValue();
   const facade = TestBed.inject(HalvioFilesFacade);
@@ -64,6 +66,43 @@ it('goes on after an outage that lasts longer than its requests are repeated', a
   await pass();
   expect(requests('/finalize')).toHaveLength(1);
   expect(feedback.errors).toEqual([]);
+});
+
+it('goes on when only the service is away, also with the last request', async () => {
+  const { facade, fileOf, requests, pass, feedback } = start();
+  void facade.uploadFiles(CHAT, [fileOf('notes.txt')]);
+  await pass();
+  requests('/initiate')[0]?.flush({ fileId: 'f' });
+  await pass();
+  for (const path of ['/f/chunks', '/f/finalize']) {
+    for (let second = 0; second < 120; second++) {
+      requests(path)[0]?.flush(null, { status: 502, statusText: 'Away' });
+      await pass(1000);
+    }
+    expect(facade.uploadState()).toHaveLength(1);
+    await pass(8000);
+    requests(path)[0]?.flush(null);
+    await pass();
+  }
+  expect([facade.uploadState(), feedback.errors]).toEqual([[], []]);
+});
+
+it('leaves connections free for everything else, however many files are on their way', async () => {
+  const { facade, fileOf, requests, pass } = start();
+  for (const names of [['a', 'b', 'c', 'd'], ['e']]) {
+    void facade.uploadFiles(
+      CHAT,
+      names.map((name) => fileOf(name, 2 * UPLOAD_CHUNK_SIZE)),
+    );
+    await pass();
+    requests('/initiate').forEach((request, index) => request.flush({ fileId: names[index] }));
+    await pass();
+  }
+  const pieces = requests('/chunks');
+  expect(pieces).toHaveLength(3);
+  pieces[0]?.flush(null);
+  await pass();
+  expect(requests('/chunks')).toHaveLength(1);
 });
 
 it('treats a file that can’t be closed like one with a lost piece', async () => {

@@ -5,7 +5,7 @@ import { FileChunk, FileUploadsApi } from '@client/core/api/chat/file-uploads-ap
 import { AuthFacade } from '@client/core/auth/auth.facade';
 import { Feedback } from '@client/core/feedback/feedback';
 import { UploadOptions } from '@client/core/http/base-api.service';
-import { isTransientFailure } from '@client/core/http/http-errors';
+import { isRetryableError } from '@client/core/http/retry.interceptor';
 import { Senders } from '@client/core/http/senders';
 import { FileUploadStatus } from '@client/core/records/chat-enums';
 import { waitUntil } from '@client/core/utils/async/wait-until';
@@ -15,7 +15,8 @@ import { LeaveGuard } from '@client/core/window/leave-guard';
 import { AnnouncementFilesApi } from '../api/announcement-files-api';
 import { AttachmentUtils } from '../records/attachment-utils';
 import { ShownFiles } from '../state/shown-files';
-import { sendPieces } from './file-pieces';
+import { FilePieces } from './file-pieces';
+import { pictureSizeOf } from './picture-size';
 import { RunningUploads } from './running-uploads';
 import { UploadTarget } from './upload-target';
 
@@ -44,6 +45,7 @@ export class FileUploads {
   private readonly senders = inject(Senders);
   private readonly leaving = inject(LeaveGuard);
   private readonly running = inject(RunningUploads);
+  private readonly pieces = inject(FilePieces);
   private readonly browserWindow = inject(BrowserWindowService);
   private readonly injector = inject(Injector);
   private session = new AbortController();
@@ -108,15 +110,14 @@ export class FileUploads {
     const starts = await Promise.allSettled(
       files.map((file, position) => this.startOne(target, file, next + position, lanes, onError)),
     );
-    return starts.flatMap((start, position) => {
-      if (start.status === 'fulfilled') {
-        return start.value;
-      }
-      if (!signal.aborted) {
-        this.feedback.showError(`Failed to upload ${files[position]?.name}`, start.reason);
-      }
-      return [];
-    });
+    const reason = starts.find(({ status }) => status === 'rejected') as PromiseRejectedResult | undefined;
+    if (reason && !signal.aborted) {
+      const names = files
+        .filter((_, position) => starts[position]?.status === 'rejected')
+        .map(({ name }) => name);
+      this.feedback.showError(`Failed to upload ${names.join(', ')}`, reason.reason);
+    }
+    return starts.flatMap((start) => (start.status === 'fulfilled' ? start.value : []));
   }
 
   private async startOne(
@@ -129,7 +130,10 @@ export class FileUploads {
     const session = this.session.signal;
     const asSender = this.senders.fixed();
     const { name, size, type } = file;
-    const { fileId } = await target.initiate({ fileName: name, totalSize: size, mimeType: type });
+    const picture = await pictureSizeOf(file);
+    const { fileId } = await asSender(() =>
+      target.initiate({ fileName: name, totalSize: size, mimeType: type, ...picture }),
+    );
     session.throwIfAborted();
     const cancel = new AbortController();
     const signal = AbortSignal.any([session, cancel.signal]);
@@ -140,12 +144,12 @@ export class FileUploads {
     const sendPiece = (...piece: Piece) =>
       this.throughOutages(() => asSender(() => target.sendChunk(fileId, ...piece)));
     const send = async () => {
-      await sendPieces(file, sendPiece, {
+      await this.pieces.send(file, sendPiece, {
         lanes,
         signal,
         onProgress: (progress) => this.running.change(fileId, { progress }),
       });
-      await asSender(() => target.finalize(fileId));
+      await this.throughOutages(() => asSender(() => target.finalize(fileId)));
     };
     void this.leaving
       .during(send())
@@ -160,16 +164,19 @@ export class FileUploads {
     return { fileId, file };
   }
 
-  /** A piece that fails while the page is offline is sent again when the connection is back. */
+  /** Tries again, whether the page is offline or the service away, as long as that keeps the upload. */
   private async throughOutages(send: () => Promise<unknown>): Promise<void> {
-    try {
-      await send();
-    } catch (error) {
-      if (!isTransientFailure(error) || this.browserWindow.isOnline()) {
-        throw error;
+    for (let end = Infinity; ;) {
+      try {
+        await send();
+        return;
+      } catch (error) {
+        end = Math.min(end, Date.now() + LONGEST_OUTAGE_MS);
+        if (!isRetryableError(error) || Date.now() >= end) {
+          throw error;
+        }
+        await waitUntil(this.browserWindow.isOnline, end - Date.now(), this.injector);
       }
-      await waitUntil(this.browserWindow.isOnline, LONGEST_OUTAGE_MS, this.injector);
-      await send();
     }
   }
 
@@ -194,7 +201,7 @@ export class FileUploads {
   /** Whoever sends a picture sees it at once, without waiting for the service. */
   private showOwnFile(id: string, file: File, chat: ChatReference | undefined): void {
     const hasPicture = AttachmentUtils.hasImageExtension(file.name);
-    const src = URL.createObjectURL(file);
+    const src = AttachmentUtils.viewUrl(file, file.name);
     this.shown.set(id, () => ({
       id,
       fileName: file.name,

@@ -1,4 +1,4 @@
-import { Component, inject } from '@angular/core';
+import { Component, computed, inject } from '@angular/core';
 
 import { ChatFile } from '@client/core/records/chat-records';
 import { HalvioFilesFacade } from '@client/files/halvio-files.facade';
@@ -42,6 +42,7 @@ export class PreviewerPage {
   private readonly previewer = inject(FilePreviewer);
 
   protected readonly files: ChatFile[] = [];
+  private readonly fileIds = computed(() => this.facade.files().map(({ id }) => id));
 
   constructor() {
     this.add('Lake.png', { fullSrc: samplePicture(1600, 900) });
@@ -61,7 +62,7 @@ export class PreviewerPage {
   }
 
   protected open(startingFileId: string): void {
-    this.previewer.open({ startingFileId, messageId: MESSAGE });
+    this.previewer.open({ startingFileId, fileIds: this.fileIds });
   }
 
   private add(fileName: string, content: Partial<FileEntity>): void {

@@ -5,6 +5,7 @@ import { FileChunk, chunkForm } from '@client/core/api/chat/file-uploads-api';
 import { FeatureApi } from '@client/core/api/feature-api';
 import { path } from '@client/core/api/path';
 import { UploadOptions } from '@client/core/http/base-api.service';
+import { withRetry } from '@client/core/http/retry-context';
 import {
   LibraryFile,
   LibraryFolder,
@@ -92,6 +93,6 @@ export class LibraryApi extends FeatureApi {
   }
 
   finalizeLibraryFileUpload(uploadId: string): Promise<unknown> {
-    return this.post(LIBRARY + path`/files/uploads/${uploadId}/finalize`, null);
+    return this.post(LIBRARY + path`/files/uploads/${uploadId}/finalize`, null, { context: withRetry(true) });
   }
 }

@@ -29,6 +29,8 @@ export interface LibraryErrorBody {
   readonly suggestedName?: string;
   /** With `NameConflict`: how many messages link to the file that has the name. */
   readonly linkedCopyCount?: number;
+  /** With `NameConflict`: whether a folder has the name. */
+  readonly isFolder?: boolean;
 }
 
 export interface LibraryError {

@@ -107,9 +107,10 @@ export class SaveDialogComponent {
     }
   }
 
-  private async resolve({ suggestedName, linkedCopyCount }: Partial<LibraryErrorBody> = {}): Promise<void> {
+  private async resolve(refusal: Partial<LibraryErrorBody> = {}): Promise<void> {
     const { fileName } = this.data;
-    const conflict = { localId: '', fileName, suggestedName: suggestedName ?? fileName, linkedCopyCount };
+    const { suggestedName = fileName, linkedCopyCount, isFolder } = refusal;
+    const conflict = { localId: '', fileName, suggestedName, linkedCopyCount, isFolder };
     const data: LibraryConflictDialogData = { conflict, position: 1, total: 1 };
     let choice: LibraryConflictChoice | undefined;
     await this.dialogs.open<UploadConflictDialogComponent, LibraryConflictChoice>(

@@ -45,17 +45,23 @@ export class UploadConflictDialogComponent {
   protected readonly subTitle =
     this.data.total > 1 ? `${this.data.position} of ${this.data.total} conflicts` : undefined;
   protected readonly cards: readonly ChoiceCard<'Replace' | 'KeepBoth'>[] = [
-    {
-      value: 'Replace',
-      title: 'Replace the existing file',
-      description: replaceLinkedCopyNote(this.data.conflict.linkedCopyCount),
-    },
+    ...(this.data.conflict.isFolder
+      ? []
+      : [
+          {
+            value: 'Replace' as const,
+            title: 'Replace the existing file',
+            description: replaceLinkedCopyNote(this.data.conflict.linkedCopyCount),
+          },
+        ]),
     {
       value: 'KeepBoth',
       title: 'Keep both',
       description: `Upload as "${this.data.conflict.suggestedName}".`,
     },
   ];
-  protected readonly choice = signal<'Replace' | 'KeepBoth'>('Replace');
+  protected readonly choice = signal<'Replace' | 'KeepBoth'>(
+    this.data.conflict.isFolder ? 'KeepBoth' : 'Replace',
+  );
   protected readonly buttonName = computed(() => (this.choice() === 'Replace' ? 'Replace' : 'Keep both'));
 }

@@ -14,7 +14,7 @@ import { MatTooltip } from '@angular/material/tooltip';
 
 import { DragPath } from '@client/core/window/drag-path';
 import { FileDropzoneComponent } from '@client/files/composer/file-dropzone.component';
-import { filesIn, pickFiles } from '@client/files/composer/offered-files';
+import { filesIn, foldersRefused, pickFiles } from '@client/files/composer/offered-files';
 import { KeepRowFocusDirective } from '@client/files/panel/keep-row-focus.directive';
 import { PanelHeaderComponent } from '@client/ui-kit/aside/panel-header.component';
 import { ButtonComponent } from '@client/ui-kit/button/button.component';
@@ -27,6 +27,7 @@ import {
   IconComponent,
   Upload,
 } from '@client/ui-kit/icons';
+import { NotificationService } from '@client/ui-kit/toast/notification.service';
 
 import { OrgLibraryPanelFacade } from '../state/org-library-panel.facade';
 import { OrgLibraryActions } from '../state/org-library-actions';
@@ -75,6 +76,7 @@ export class OrgLibraryPanelComponent {
   private readonly actions = inject(OrgLibraryActions);
   private readonly moves = inject(LibraryMoves);
   private readonly dragPath = inject(DragPath);
+  private readonly toasts = inject(NotificationService);
   private readonly searchField = viewChild.required<ElementRef<HTMLInputElement>>('search');
   protected readonly icons = {
     FolderAdd_Outline,
@@ -192,9 +194,10 @@ export class OrgLibraryPanelComponent {
     this.isHovered.set(false);
     if (data?.types.includes('Files')) {
       event.preventDefault();
-      const { files } = filesIn(data);
-      if (files.length && this.library.canWrite()) {
-        this.uploads.upload(files, this.library.currentFolderId());
+      const offered = filesIn(data);
+      if (this.library.canWrite()) {
+        this.uploads.upload(offered.files, this.library.currentFolderId());
+        foldersRefused(offered).forEach((text) => this.toasts.showError(text));
       }
     }
   }

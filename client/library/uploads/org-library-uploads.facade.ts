@@ -13,7 +13,8 @@ import { PromiseUtils } from '@client/core/utils/async/promise-utils';
 import { LeaveGuard } from '@client/core/window/leave-guard';
 import { LibraryFilesApi } from '@client/files/api/library-files-api';
 import { LibraryFileStore } from '@client/files/library-store/library-file-store';
-import { sendPieces } from '@client/files/uploads/file-pieces';
+import { FilePieces } from '@client/files/uploads/file-pieces';
+import { allowedName } from '@common/library/library-rules';
 
 import { LibraryApi } from '../api/library-api';
 import { readLibraryError } from '../api/library-errors';
@@ -50,6 +51,7 @@ export class OrgLibraryUploadsFacade extends BaseFacade<OrgLibraryUploadsState> 
   private readonly api = inject(LibraryApi);
   private readonly filesApi = inject(LibraryFilesApi);
   private readonly fileStore = inject(LibraryFileStore);
+  private readonly pieces = inject(FilePieces);
   private readonly library = inject(OrgLibraryFacade);
   private readonly auth = inject(AuthFacade);
   private readonly senders = inject(Senders);
@@ -123,7 +125,7 @@ export class OrgLibraryUploadsFacade extends BaseFacade<OrgLibraryUploadsState> 
       return {
         localId,
         folderId,
-        fileName: file.name,
+        fileName: allowedName(file.name),
         fileSize: file.size,
         mode: 'New',
         progress: 0,
@@ -204,13 +206,13 @@ export class OrgLibraryUploadsFacade extends BaseFacade<OrgLibraryUploadsState> 
   }
 
   private async send(
-    { localId, folderId }: LibraryUploadRow,
+    { localId, folderId, fileName }: LibraryUploadRow,
     source: UploadSource,
     onConflict: LibraryConflictPolicy,
     signal: AbortSignal,
   ): Promise<void> {
     const { file, asSender } = source;
-    const { name: fileName, size: totalSize, type } = file;
+    const { size: totalSize, type } = file;
     const body = { fileName, totalSize, ...(type && { mimeType: type }), folderId, onConflict };
     const { uploadId, fileId } = await retryWhileBusy(() =>
       asSender(() => this.api.initiateLibraryFileUpload(body)),
@@ -218,7 +220,7 @@ export class OrgLibraryUploadsFacade extends BaseFacade<OrgLibraryUploadsState> 
     signal.throwIfAborted();
     source.versionBefore = untracked(this.fileStore.fileMap).get(fileId)?.version ?? 0;
     this.change(localId, { uploadId, fileId });
-    await sendPieces(
+    await this.pieces.send(
       file,
       (piece, options) => asSender(() => this.api.uploadLibraryFileChunk(uploadId, piece, options)),
       {
@@ -240,10 +242,10 @@ export class OrgLibraryUploadsFacade extends BaseFacade<OrgLibraryUploadsState> 
     const { status, code, body } = readLibraryError(error);
     const { uploadId, fileName = '' } = this.row(localId) ?? {};
     if (status === 409 && code === 'NameConflict') {
-      const { suggestedName = fileName, linkedCopyCount } = body ?? {};
+      const { suggestedName = fileName, linkedCopyCount, isFolder } = body ?? {};
       this.change(localId, { status: 'Conflict' });
       patchState(this.state, ({ conflicts, conflictBatchSize }) => ({
-        conflicts: [...conflicts, { localId, fileName, suggestedName, linkedCopyCount }],
+        conflicts: [...conflicts, { localId, fileName, suggestedName, linkedCopyCount, isFolder }],
         conflictBatchSize: conflictBatchSize + 1,
       }));
     } else if (code === 'FileTooLarge' || code === 'FileTypeNotAllowed') {

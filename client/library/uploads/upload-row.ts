@@ -31,6 +31,8 @@ export interface LibraryUploadConflict {
   readonly suggestedName: string;
   /** How many messages link to the file that has the name. */
   readonly linkedCopyCount?: number;
+  /** A folder has the name, which no file can replace. */
+  readonly isFolder?: boolean;
 }
 
 export function uploadFailureText({ error, fileSize }: Pick<LibraryUploadRow, 'error' | 'fileSize'>): string {

@@ -1,7 +1,7 @@
 import { SAML, ValidateInResponseTo } from '@node-saml/node-saml';
 import { join } from 'node:path';
 
-import { Lanes } from '../../core/lanes';
+import { Lanes } from '@common/async/lanes';
 import { runProgram } from '../../files/views/run-program';
 import { LoginRequest, ProviderLogin } from './provider-login';
 

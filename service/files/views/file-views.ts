@@ -6,17 +6,17 @@ import { Readable } from 'node:stream';
 import { pipeline } from 'node:stream/promises';
 
 import type { ChatFile } from '@client/core/records/chat-records';
+import { Lanes } from '@common/async/lanes';
+import { endingOf, kindOf } from '@common/files/file-types';
 
 import { Database } from '../../core/database';
-import { Lanes } from '../../core/lanes';
 import { contentOf, hasContent } from '../contents';
-import { endingOf, kindOf } from '../file-kind';
 import { LOOKS, drawFirstPage } from './look';
 import { officePdf } from './office-pdf';
 import { ViewKind, findView, saveView } from './stored-views';
 
 /** A file whose content lies under this id. */
-export type ViewedFile = Pick<ChatFile, 'id' | 'fileName' | 'mimeType'>;
+export type ViewedFile = Pick<ChatFile, 'id' | 'fileName'>;
 
 /** Clears what was measured before: a picture that can't be read shows as a row without a thumbnail. */
 const PLAIN: Partial<ChatFile> = {
@@ -53,13 +53,13 @@ export class FileViews {
 
   /** Whether files of this kind have a thumbnail or a duration at all. */
   has(file: ViewedFile): boolean {
-    return kindOf(file) !== 'other';
+    return kindOf(file.fileName) !== 'other';
   }
 
   /** Makes the thumbnail of a file and returns what it found out: sizes, duration, preview status. */
   look(file: ViewedFile): Promise<Partial<ChatFile>> {
     return this.once(file, this.looks, async (path) => {
-      const { fields, thumbnail } = await LOOKS[kindOf(file)](path, this.ending.signal);
+      const { fields, thumbnail } = await LOOKS[kindOf(file.fileName)](path, this.ending.signal);
       this.save(file.id, 'thumbnail', thumbnail);
       return fields;
     });
@@ -127,7 +127,7 @@ export class FileViews {
     }
     const folder = await mkdtemp(join(tmpdir(), 'halvio-file-'));
     try {
-      const path = join(folder, `file.${endingOf(file) ?? 'bin'}`);
+      const path = join(folder, `file.${endingOf(file.fileName) ?? 'bin'}`);
       await pipeline(Readable.from(contentOf(this.db, file.id)), createWriteStream(path));
       return await work(path);
     } finally {

@@ -1,7 +1,8 @@
 import { open } from 'node:fs/promises';
 import { join } from 'node:path';
 
-import { FileKind } from '../file-kind';
+import type { FileKind } from '@common/files/file-types';
+
 import { isInstalled, runProgram } from './run-program';
 import { Look, smallPicture } from './small-picture';
 

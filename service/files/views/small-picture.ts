@@ -26,10 +26,10 @@ let library: ReturnType<typeof loadSharp> | undefined;
 export async function smallPicture(source: string | Uint8Array): Promise<Look> {
   library ??= loadSharp();
   const sharp = await library;
-  // Shows as much of a damaged picture as can be read, as browsers do.
-  const picture = sharp(source, { failOn: 'none' }).timeout({ seconds: TIME_LIMIT_S });
-  const { autoOrient } = await picture.metadata();
-  const { data, info } = await picture
+  const { autoOrient, format } = await sharp(source, { failOn: 'none' }).metadata();
+  // Shows as much of a damaged picture as can be read, as browsers do. Of a PNG the library would repeat the beginning.
+  const { data, info } = await sharp(source, { failOn: format === 'png' ? 'truncated' : 'none' })
+    .timeout({ seconds: TIME_LIMIT_S })
     .autoOrient()
     .resize(THUMBNAIL, THUMBNAIL, { fit: 'inside', withoutEnlargement: true })
     .webp({ quality: 80 })

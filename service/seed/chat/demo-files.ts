@@ -3,9 +3,9 @@ import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
 
 import type { ChatFile, ChatMessage } from '@client/core/records/chat-records';
+import { kindOf, safeTypeOf } from '@common/files/file-types';
 
 import { insertFile } from '../../chat/files/chat-file';
-import { kindOf, typeOf } from '../../files/file-kind';
 import { measurePicture } from '../../files/picture-size';
 import { saveView } from '../../files/views/stored-views';
 import { Database } from '../../core/database';
@@ -42,10 +42,10 @@ export function demoFile(fileName: string) {
   const facts = {
     fileName,
     fileSize: content.length,
-    mimeType: typeOf(fileName),
+    mimeType: safeTypeOf(fileName),
     previewStatus: 'None' as const,
     hasThumbnail: false,
-    ...(kindOf({ fileName }) === 'picture' && { ...measurePicture(content), hasThumbnail: true }),
+    ...(kindOf(fileName) === 'picture' && { ...measurePicture(content), hasThumbnail: true }),
     ...KNOWN[fileName],
   };
   return { content, facts };

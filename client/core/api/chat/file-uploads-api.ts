@@ -2,6 +2,7 @@ import { HttpResponse } from '@angular/common/http';
 import { Service } from '@angular/core';
 
 import { UploadOptions } from '../../http/base-api.service';
+import { withRetry } from '../../http/retry-context';
 import { FeatureApi } from '../feature-api';
 import { path } from '../path';
 import { ChatReference, chatPath } from './chat-paths';
@@ -10,6 +11,9 @@ export interface NewFile {
   readonly fileName: string;
   readonly totalSize: number;
   readonly mimeType: string;
+  /** In pixels, of a picture: whoever gets its message before it is uploaded knows then how much room it takes. */
+  readonly width?: number;
+  readonly height?: number;
 }
 
 export interface FileChunk {
@@ -20,7 +24,7 @@ export interface FileChunk {
 /** The REST client that brings files into a chat, piece by piece. */
 @Service()
 export class FileUploadsApi extends FeatureApi {
-  /** Announces a file; its pieces follow in any order, and `finalizeFileUpload` closes it. */
+  /** Announces a file; its pieces follow in any order, and `finalizeFileUpload` closes it, if need be more than once. */
   initiateFileUpload(chat: ChatReference, file: NewFile): Promise<{ readonly fileId: string }> {
     return this.post(`${chatPath(chat)}/files/initiate`, file);
   }
@@ -35,7 +39,7 @@ export class FileUploadsApi extends FeatureApi {
   }
 
   finalizeFileUpload(chat: ChatReference, fileId: string): Promise<unknown> {
-    return this.post(chatPath(chat) + path`/files/${fileId}/finalize`, null);
+    return this.post(chatPath(chat) + path`/files/${fileId}/finalize`, null, { context: withRetry(true) });
   }
 }
 

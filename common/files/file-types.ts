@@ -1,12 +1,10 @@
-import type { ChatFile } from '@client/core/records/chat-records';
-
 /** What a file claims to be. Its content has to be checked separately. */
 export type FileKind = 'picture' | 'pdf' | 'sound' | 'video' | 'document' | 'other';
 
 const OFFICE = 'application/vnd.openxmlformats-officedocument';
 const OPEN_DOCUMENT = 'application/vnd.oasis.opendocument';
 
-/** Kinds and MIME types by file extension. Clients choose the viewer by the extension too. */
+/** Kinds and MIME types by file extension. */
 const ENDINGS: Readonly<Record<string, readonly [kind: FileKind, type: string]>> = {
   bmp: ['picture', 'image/bmp'],
   jpg: ['picture', 'image/jpeg'],
@@ -44,20 +42,23 @@ const ENDINGS: Readonly<Record<string, readonly [kind: FileKind, type: string]>>
   ods: ['document', `${OPEN_DOCUMENT}.spreadsheet`],
   odp: ['document', `${OPEN_DOCUMENT}.presentation`],
 };
+const TYPES = new Set(Object.values(ENDINGS).map(([, type]) => type));
+const UNKNOWN = 'application/octet-stream';
 
 /** The extension of the file if it is one of the list above, so it is safe to use in a file name on this machine. */
-export function endingOf({ fileName }: Pick<ChatFile, 'fileName'>): string | undefined {
+export function endingOf(fileName: string): string | undefined {
   const ending = fileName.slice(fileName.lastIndexOf('.') + 1).toLowerCase();
   return Object.hasOwn(ENDINGS, ending) ? ending : undefined;
 }
 
-export function kindOf(file: Pick<ChatFile, 'fileName' | 'mimeType'>): FileKind {
-  const kind = ENDINGS[endingOf(file) ?? '']?.[0];
-  return kind ?? (file.mimeType === 'application/pdf' ? 'pdf' : 'other');
-}
+export const kindOf = (fileName: string): FileKind => ENDINGS[endingOf(fileName) ?? '']?.[0] ?? 'other';
 
-/** The MIME type that the client gave, or the one that fits the extension if the client gave none. */
+/** The MIME type by the extension alone. None that it gives runs as a page. */
+export const safeTypeOf = (fileName: string): string => ENDINGS[endingOf(fileName) ?? '']?.[1] ?? UNKNOWN;
+
+/** The MIME type by the extension, or else the sender's, unless that claims to be one of the list above. */
 export function typeOf(fileName: string, given = ''): string {
-  const isType = /^[\w.+-]+\/[\w.+-]+$/.test(given);
-  return isType ? given : (ENDINGS[endingOf({ fileName }) ?? '']?.[1] ?? 'application/octet-stream');
+  const type = given.toLowerCase();
+  const isOther = /^[\w.+-]+\/[\w.+-]+$/.test(type) && !TYPES.has(type);
+  return !endingOf(fileName) && isOther ? type : safeTypeOf(fileName);
 }

@@ -1,0 +1,4 @@
+const TURNS = /[\u202a-\u202e\u2066-\u2069]/g;
+
+/** A name without the marks that turn text around: with them, a program can look like a document. */
+export const readableName = (name: string): string => name.replaceAll(TURNS, '');
