@@ -124,8 +124,9 @@ export class MessageDraftService {
   private keep(isClosing: boolean): void {
     clearTimeout(this.timer);
     this.timer = undefined;
-    // What is enclosed may have been uploaded since the draft was last changed.
-    const isOpen = ({ isWaiting, content }: ChatDraft) => isWaiting || content().enclosures.length > 0;
+    // A file may have been uploaded since the draft was last changed.
+    const isOpen = ({ isWaiting, enclosures }: ChatDraft) =>
+      isWaiting || enclosures().some(({ toKeep }) => toKeep);
     const open = isClosing ? [...this.drafts.values()].filter(isOpen) : [];
     // What comes back after a log-out that the person has chosen belongs to no draft any more.
     const drafts = [...new Set([...this.unkept, ...open])].filter(
