@@ -32,7 +32,7 @@ export interface CallInviteDialogData {
       <vyn-tiptap-chip-list-input
         shouldAutoFocus
         placeholder="Add people"
-        [searchProperties]="['name', 'description']"
+        [searchProperties]="['name', 'description', 'searchedText']"
         [items]="pickerOptions()"
         [toMentionMatch]="toMentionMatch"
         [fromMentionMatch]="toEntry"

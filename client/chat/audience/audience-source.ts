@@ -14,6 +14,7 @@ import { UserGroupUtils } from '@client/orgs/groups/user-group-utils';
 import { UserGroupsFacade } from '@client/orgs/groups/user-groups.facade';
 import { SpaceIcons } from '@client/orgs/space-icons';
 import { OrgUser } from '@client/orgs/users/org-user';
+import { personTexts } from '@client/orgs/users/person-fields';
 import { UsersFacade } from '@client/orgs/users/users.facade';
 
 import { chatIconOf } from '../icons/chat-icon';
@@ -115,6 +116,7 @@ function personEntry(user: OrgUser): AudienceEntry {
     id,
     name: displayName,
     description: jobTitle ? `${word} · ${jobTitle}` : word,
+    searchedText: personTexts(user).join(' '),
     avatarUrl,
     avatarColor,
     avatarShape: 'circle',

@@ -22,7 +22,7 @@ export class ComposerEmojiService {
     const ofOrg = [...this.customEmojis().values()].filter(
       (emoji) =>
         name &&
-        !emoji.isFormerName &&
+        !emoji.currentName &&
         [emoji.name, ...(emoji.keywords ?? [])].some((word) => word.toLowerCase().includes(name)),
     );
     return [

@@ -17,6 +17,8 @@ export interface AudienceEntry extends Pick<
   readonly id: string;
   readonly name: string;
   readonly description: string;
+  /** More by which the entry is found. */
+  readonly searchedText?: string;
   /** Stands for a member that the reader may not see. */
   readonly isHidden?: boolean;
 }

@@ -53,7 +53,11 @@ export class AudiencePickerComponent {
     () => new Map([...this.known(), ...this.chips()].map((entry) => [audienceEntryKey(entry), entry])),
   );
 
-  protected readonly searchProperties = ['name', 'description'] as const satisfies (keyof AudienceEntry)[];
+  protected readonly searchProperties = [
+    'name',
+    'description',
+    'searchedText',
+  ] as const satisfies (keyof AudienceEntry)[];
   protected readonly toMentionMatch = audienceMentionMatch;
   protected readonly toEntry = ({ id }: MentionMatch) => this.entriesByKey().get(id ?? '');
 

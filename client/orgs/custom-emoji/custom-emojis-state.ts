@@ -76,8 +76,8 @@ export function packDeleted(packId: string): EmojisChange {
 
 /** The emoji once more under each of the names that they had before. */
 export const formerEmojis = (emojis: readonly CustomEmojiRecord[]): readonly CustomEmoji[] =>
-  emojis.flatMap(({ formerNames = [], imageUrl }) =>
-    formerNames.map((name) => ({ name, imageUrl, isFormerName: true })),
+  emojis.flatMap(({ name: currentName, formerNames = [], imageUrl }) =>
+    formerNames.map((name) => ({ name, imageUrl, currentName })),
   );
 
 /** Emoji by pack id: those that the org has of the pack, or all of them once somebody has opened it. */

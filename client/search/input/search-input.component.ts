@@ -21,6 +21,7 @@ import { SpaceIconComponent } from '@client/chat/icons/space-icon.component';
 import { HalvioDataState } from '@client/chat/state/halvio-data-state';
 import { buildIdentityAvatar } from '@client/orgs/identity-avatar/identity-avatar';
 import { IdentityAvatarComponent } from '@client/orgs/identity-avatar/identity-avatar.component';
+import { PERSON_FIELDS } from '@client/orgs/users/person-fields';
 import { UsersFacade } from '@client/orgs/users/users.facade';
 import { ButtonComponent } from '@client/ui-kit/button/button.component';
 import { DateRange } from '@client/ui-kit/date-time/date/date-range';
@@ -66,6 +67,7 @@ export class SearchInputComponent {
   private readonly users = inject(UsersFacade);
   private readonly search = inject(SearchState);
   private readonly stored = this.search.searchFilter;
+  protected readonly personFields = [...PERSON_FIELDS, 'jobTitle'];
   protected readonly zibUserId = this.data.zibUserId;
   protected readonly zibFamily = inject(ThemeService).family;
 

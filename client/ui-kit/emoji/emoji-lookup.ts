@@ -36,14 +36,18 @@ export interface DisplayedEmoji {
   readonly custom?: EmojiRecord;
 }
 
-/** Finds an emoji by name, in the person's own skin tone. The org's emoji win over standard ones. */
+/**
+ * Finds an emoji by name, in the person's own skin tone. The org's emoji win over standard ones. One that was renamed is
+ * found by its former names, too, and goes by the current one.
+ */
 export function resolveEmojiForDisplay(
   emojiName: string,
   customEmojiMap: CustomEmojiMap,
   emojiSearchService: EmojiSearchService,
 ): DisplayedEmoji | undefined {
   const { baseId } = parseEmojiName(emojiName);
-  const ofOrg = customEmojiMap.get(baseId);
+  const named = customEmojiMap.get(baseId);
+  const ofOrg = named?.currentName ? customEmojiMap.get(named.currentName) : named;
   if (ofOrg) {
     const custom = customEmojiRecord(ofOrg);
     return { id: custom.id, name: custom.name, colons: custom.colons, custom };

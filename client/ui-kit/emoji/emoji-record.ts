@@ -21,8 +21,8 @@ export interface CustomEmoji {
   readonly name: string;
   readonly imageUrl?: string;
   readonly keywords?: readonly string[];
-  /** The emoji has another name by now: this one is only read, and free for a new emoji. */
-  readonly isFormerName?: boolean;
+  /** The emoji's name by now, if this is a former one: that is only read, and free for a new emoji. */
+  readonly currentName?: string;
 }
 
 export type CustomEmojiMap = ReadonlyMap<string, CustomEmoji>;

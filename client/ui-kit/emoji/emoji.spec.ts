@@ -161,6 +161,11 @@ describe('look-ups of messages and reactions', () => {
       undefined,
     ]);
     expect(resolveEmojiForDisplay('tada', custom, search)?.custom?.imageUrl).toBe('data:image/png;base64,AB');
+    const renamed = new Map([
+      ['orange', { name: 'orange', currentName: 'tangerine' }],
+      ['tangerine', { name: 'tangerine' }],
+    ]);
+    expect(resolveEmojiForDisplay(':orange:', renamed, search)?.colons).toBe(':tangerine:');
 
     localStorage.clear();
     window.dispatchEvent(new StorageEvent('storage', { key: null }));

@@ -279,8 +279,7 @@ export class ComposerEditor {
   private paste({ clipboardData }: ClipboardEvent): boolean {
     const image = [...(clipboardData?.files ?? [])].find(({ type }) => type.startsWith('image/'));
     // Spreadsheets add a picture of the cells to their text.
-    const hasText = holdsText(clipboardData?.getData('text/html') ?? '');
-    if (image && !hasText && this.hooks.imagePasted(image)) {
+    if (image && !holdsText(clipboardData?.getData('text/html') ?? '') && this.hooks.imagePasted(image)) {
       return true;
     }
     const text = clipboardData?.getData('text/plain').trim() ?? '';

@@ -114,6 +114,22 @@ it('follows into the thread that it starts, and so does what was added meanwhile
   expect(drafts.of('t').enclosures()).toEqual([die(20)]);
 });
 
+it('keeps what has not arrived of several texts that came back', async () => {
+  const { drafts, messages, postMessage, sending } = openView();
+  postMessage.mockRejectedValue(new Error('lost'));
+  await Promise.all(['Yes', 'See you', 'Yes'].map((text) => sending.send('c', text)));
+  expect(drafts.getMessageDraft('c')).toBe('Yes\n\nSee you\n\nYes');
+  const arrive = (text: string, createdDateTime: string) => {
+    const body = [{ type: 'TextMessageBlock' as const, text }];
+    messages.update((all) => [...all, { userId: 'ann', body, createdDateTime }]);
+    TestBed.tick();
+  };
+  arrive('Yes', '2027-01-01');
+  expect(drafts.getMessageDraft('c')).toBe('See you\n\nYes');
+  arrive('See you', '2027-01-02');
+  expect(drafts.getMessageDraft('c')).toBe('Yes');
+});
+
 it.each([
   ['goes when it arrives after all', 'Hello', ''],
   ['stays when it was changed meanwhile', 'Hello you', 'Hello you'],

@@ -39,6 +39,8 @@ export class Sending {
     readonly { readonly draft: ChatDraft; readonly outgoing: OutgoingText }[]
   >([]);
 
+  private readonly dropped = new WeakSet<OutgoingText>();
+
   /** What is being written here; nothing while no conversation is shown. */
   readonly draft = computed(() => {
     const draftKey = this.shown.draftKey();
@@ -68,18 +70,23 @@ export class Sending {
 
   private dropArrived(): void {
     const [draft, messages, userId] = [this.draft(), this.shown.messages(), this.senders.current().userId];
-    const arrived = this.returned().filter(
-      ({ draft: its, outgoing: { text, after } }) =>
-        its === draft &&
-        after !== undefined &&
-        missingOf([{ userId, body: textBody(text), after }], messages).length === 0,
+    const awaited = this.returned().flatMap(({ draft: its, outgoing }) =>
+      its === draft && outgoing.after !== undefined
+        ? [{ userId, body: textBody(outgoing.text), after: outgoing.after, outgoing }]
+        : [],
     );
-    if (arrived.length > 0) {
-      untracked(() => {
-        this.returned.update((all) => all.filter((one) => !arrived.includes(one)));
-        arrived.forEach(({ outgoing }) => draft?.dropReturned(outgoing));
+    const missing = missingOf(awaited, messages);
+    const arrived = awaited.filter((one) => !missing.includes(one) && !this.dropped.has(one.outgoing));
+    untracked(() => {
+      arrived.forEach(({ outgoing }) => {
+        this.dropped.add(outgoing);
+        draft?.dropReturned(outgoing);
       });
-    }
+      // Until all are there, each of them accounts for a message of its own, also among equal ones.
+      if (awaited.length > 0 && missing.length === 0) {
+        this.returned.update((all) => all.filter((one) => one.draft !== draft));
+      }
+    });
   }
 
   answer(reply: ReplyContext | undefined): void {

@@ -5,7 +5,7 @@ import { GuidUtils } from '@client/core/utils/guid-utils';
 import { KeptDraft, OutgoingText } from './draft-archive';
 import { attachmentsIn } from './draft-attachment';
 import { Enclosure } from './enclosure';
-import { givenBack } from './given-back';
+import { givenBack, withoutPart } from './given-back';
 import { ReplyContext } from './reply-context';
 
 export interface DraftContent {
@@ -133,12 +133,21 @@ export class ChatDraft {
     });
   }
 
-  /** Drops what had come back but turns out to have arrived, unless the person has changed it since. */
-  dropReturned({ text, reply }: OutgoingText): void {
+  /**
+   * Drops what had come back but turns out to have arrived, unless the person has changed it since. Other texts that had
+   * come back with it stay.
+   */
+  dropReturned({ text, reply, enclosures = [] }: OutgoingText): void {
     const held = this.held();
+    const others = withoutPart(this.returned, text);
     const isUnchanged = held.enclosures.every((enclosure) => this.returnedEnclosures.includes(enclosure));
-    if (held.text === text && this.returned === text && isUnchanged) {
-      this.change({ text: '', enclosures: [], reply: held.reply === reply ? undefined : held.reply });
+    if (held.text === this.returned && others !== undefined && isUnchanged) {
+      this.returned = others;
+      this.change({
+        text: others,
+        enclosures: held.enclosures.filter((enclosure) => !enclosures.includes(enclosure)),
+        reply: held.reply === reply ? undefined : held.reply,
+      });
     }
   }
 

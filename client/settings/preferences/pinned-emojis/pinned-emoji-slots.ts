@@ -23,7 +23,7 @@ export function pinnedEmojiSlots(
     const shown = resolve(colons);
     return {
       colons,
-      label: `:${baseIdOf(colons)}:`,
+      label: shown?.custom?.colons ?? `:${baseIdOf(colons)}:`,
       shown,
       // The org's own emoji load later than the settings.
       unresolved: !shown && areCustomEmojisLoaded,

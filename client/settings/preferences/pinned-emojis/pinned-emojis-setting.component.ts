@@ -126,7 +126,8 @@ export class PinnedEmojisSettingComponent {
       event,
       ({ colons }) => {
         this.panel.hideEmojiPanel();
-        if (withPinned(this.pinned(), colons) !== this.pinned()) {
+        const isShown = this.slots().some(({ label }) => label === colons);
+        if (!isShown && withPinned(this.pinned(), colons) !== this.pinned()) {
           this.store((pinned) => withPinned(pinned, colons));
         }
       },

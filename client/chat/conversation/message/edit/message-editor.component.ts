@@ -85,7 +85,12 @@ export class MessageEditorComponent implements OnInit {
 
   ngOnInit(): void {
     this.source = editableText(this.message());
-    this.text = this.edits.get(this.message().id, this.source) ?? this.source;
+    const begun = this.edits.get(this.message().id, this.source);
+    if (begun === undefined && this.edits.has(this.message().id)) {
+      // It was begun on a text that the message no longer has.
+      this.edits.forget(this.message().id);
+    }
+    this.text = begun ?? this.source;
   }
 
   protected keep(text: string): void {

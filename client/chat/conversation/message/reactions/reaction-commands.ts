@@ -2,7 +2,7 @@ import { Service, inject } from '@angular/core';
 
 import { AuthFacade } from '@client/core/auth/auth.facade';
 import { ChatMessage } from '@client/core/records/chat-records';
-import { resolveEmojiForDisplay } from '@client/ui-kit/emoji/emoji-lookup';
+import { DisplayedEmoji, resolveEmojiForDisplay } from '@client/ui-kit/emoji/emoji-lookup';
 import { addFrequentlyUsed } from '@client/ui-kit/emoji/emoji-preferences';
 import { EmojiSearchService } from '@client/ui-kit/emoji/emoji-search.service';
 
@@ -29,17 +29,19 @@ export class ReactionCommands {
     }
   }
 
-  /** An emoji that is there already in some skin tone joins its chip, in the person's own tone. */
+  /**
+   * An emoji that is there already, in some skin tone or under a former name, joins its chip, in the person's own tone.
+   */
   async add(chatId: string, { id, reactions = [] }: ChatMessage, emoji: string): Promise<void> {
-    const baseName = baseNameOf(emoji);
-    const group = reactions.filter((reaction) => baseNameOf(reaction.emoji) === baseName);
+    const idOf = (code: string) => this.find(code)?.id ?? baseNameOf(code);
+    const group = reactions.filter((reaction) => idOf(reaction.emoji) === idOf(emoji));
     const me = this.auth.currentUserId() ?? '';
     if (group.some(({ userIds }) => userIds.includes(me))) {
       return;
     }
-    if (group.length) {
+    if (group[0]) {
       const [first] = group.flatMap(({ emojiGroupTimestamp }) => emojiGroupTimestamp ?? []).sort();
-      await this.join(chatId, id, baseName, first);
+      await this.join(chatId, id, baseNameOf(group[0].emoji), first);
     } else {
       await this.store.addReaction(chatId, id, emoji, new Date().toISOString()).catch(() => undefined);
     }
@@ -52,9 +54,14 @@ export class ReactionCommands {
 
   /** An emoji that the org has deleted can't be added any more. */
   private async join(chatId: string, messageId: string, baseName: string, since?: string): Promise<void> {
-    const emoji = resolveEmojiForDisplay(baseName, this.custom(), this.search);
+    const emoji = this.find(baseName);
     if (emoji) {
-      await this.store.addReaction(chatId, messageId, emoji.colons, since).catch(() => undefined);
+      const code = emoji.custom ? baseName : emoji.colons;
+      await this.store.addReaction(chatId, messageId, code, since).catch(() => undefined);
     }
+  }
+
+  private find(emoji: string): DisplayedEmoji | undefined {
+    return resolveEmojiForDisplay(emoji, this.custom(), this.search);
   }
 }
