@@ -75,7 +75,9 @@ it('reaches each teammate once it is published, follows changes, and leaves noth
     includeDms: true,
   });
   expect(await found.json()).toMatchObject({ results: [{ channelId: chatId, chatFile: { id: fileId } }] });
-  expect(await mara.caller.get(`${chat}/files`)).toMatchObject({ items: [{ chatFile: { id: fileId } }] });
+  expect(await mara.caller.get(`${chat}/files`)).toMatchObject({
+    items: [{ chatFile: { id: fileId, isAnnouncementFile: true } }],
+  });
   expect((await mara.caller.send('GET', `${chat}/thumb/${fileId}`)).status).toBe(200);
   expect(mara.heardOf('AnnouncementCreated')).toEqual([]);
   expect(mara.heardOf('AnnouncementUpdated')[0]?.announcement.name).toBeUndefined();

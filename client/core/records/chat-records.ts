@@ -167,6 +167,8 @@ export interface ChatFile {
   readonly previewStatus?: PreviewStatus;
   readonly hasThumbnail?: boolean;
   readonly createdDateTime?: string;
+  /** The message shows it with an announcement, which alone can change it. */
+  readonly isAnnouncementFile?: boolean;
 }
 
 /** The same file as a message shows it. */

@@ -55,7 +55,8 @@ export class ChannelFileRowComponent {
     const [row, channel, chat] = [this.row(), this.channel(), this.chat()];
     const { file, item, linkedStatus } = row;
     const isArriving = file?.uploadStatus === FileUploadStatus.InProgress;
-    const canSave = !linkedStatus && !this.isArchived() && this.library()?.canSaveToLibrary() && !isArriving;
+    const isOwnFile = !linkedStatus && !file?.isAnnouncementFile;
+    const canSave = isOwnFile && !this.isArchived() && this.library()?.canSaveToLibrary() && !isArriving;
     const commands = [
       file && { name: 'View info', icon: View_Outline, run: () => this.actions.viewInfo(row, chat) },
       file && {

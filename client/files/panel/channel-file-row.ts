@@ -126,7 +126,7 @@ function rowOf(item: ChannelFileItem, date: string, around: RowSurroundings): Ch
     threadLabel: threadId ? threadName || 'in a thread' : null,
     isPinned: isMessagePinned,
     isMine,
-    canDelete: around.canDeleteAny || (around.canDeleteOwn && isMine),
+    canDelete: !file?.isAnnouncementFile && (around.canDeleteAny || (around.canDeleteOwn && isMine)),
     ariaLabel: [
       `${name}, sent by ${senderName}, ${date}`,
       threadId && (threadName ? `in thread ${threadName}` : 'in a thread'),

@@ -271,7 +271,8 @@ export class ChannelFilesFacade extends BaseFacade<ChannelFilesState> {
   }
 
   private addPosted(message: ChatMessage): void {
-    if (!message.attachments?.length || message.editedDateTime) {
+    const { attachments = [], announcements = [] } = message;
+    if ((!attachments.length && !announcements.length) || message.editedDateTime) {
       return;
     }
     const chat = this.chats.channelMap().get(message.chatId);
@@ -282,7 +283,7 @@ export class ChannelFilesFacade extends BaseFacade<ChannelFilesState> {
     if (!conversationId || !entry) {
       return;
     }
-    this.library.learnFrom(message.attachments);
+    this.library.learnFrom(attachments);
     const items = itemsOf(
       message,
       isThread

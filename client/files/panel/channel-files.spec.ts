@@ -150,6 +150,13 @@ describe('the files of a conversation', () => {
     page.hear({ type: 'FileUploadError', chatId: 't', chatFileId: 'second' });
     expect(shown()).toEqual(['z', 'first']);
     expect(files.channels().get('c')?.items[0]).toMatchObject({ sentByUserId: 'ben', messageId: 'later' });
+
+    const attachments = [{ chatFileId: 'tent', fileName: 'tent.png' }];
+    const announced = posted({
+      announcements: [{ id: 'party', body: [], status: 'Published', attachments }],
+    });
+    page.hear({ type: 'MessagePostedV2', orgId: 'org', chatType: 'Direct', message: announced });
+    expect(shown()).toEqual(['tent', 'z', 'first']);
   });
 
   it.each([
@@ -220,6 +227,8 @@ describe('a row of the list', () => {
     expect(rowOf({ sentByUserId: 'ben' })?.canDelete).toBe(false);
     expect(rowOf({ sentByUserId: 'ben' }, { canDeleteAny: true })?.canDelete).toBe(true);
     expect(rowOf({}, { canDeleteOwn: false })?.canDelete).toBe(false);
+    const chatFile = { id: 'a', fileName: 'a.png', isAnnouncementFile: true };
+    expect(rowOf({ chatFile }, { canDeleteAny: true })?.canDelete).toBe(false);
   });
 
   it.each([

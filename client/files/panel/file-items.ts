@@ -23,7 +23,10 @@ export function itemsOf(
   message: ChatMessage,
   thread?: Pick<ChannelFileItem, 'threadId' | 'threadParentMessageId'>,
 ): Items {
-  return (message.attachments ?? [])
+  const announced = (message.announcements ?? []).flatMap(({ attachments = [] }) =>
+    attachments.map((attachment) => ({ ...attachment, isAnnouncementFile: true })),
+  );
+  return [...(message.attachments ?? []), ...announced]
     .filter(({ uploadStatus }) => uploadStatus !== FileUploadStatus.InError)
     .toSorted((a, b) => (a.displayOrder ?? 0) - (b.displayOrder ?? 0))
     .map((attachment) => ({

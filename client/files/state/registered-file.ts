@@ -29,7 +29,7 @@ export const versionKeyOf = ({ id, libraryVersion = 0 }: FileEntity): string => 
 export function registeredFile(
   known: FileEntity | undefined,
   source: MessageAttachment | ChatFile,
-  { chat, messageId, isAnnouncementFile = false }: FilePlace,
+  { chat, messageId, isAnnouncementFile = source.isAnnouncementFile ?? false }: FilePlace,
   earlyStatus?: PreviewStatus,
 ): FileEntity {
   const { fileName, mimeType, fileSize, uploadedById, createdDateTime } = source;
