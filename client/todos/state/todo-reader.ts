@@ -8,6 +8,8 @@ import { TodoStore } from './todo-store';
 import { findTodo, isTemporary, listOf, withGroups, withTodo, withoutTodo } from './todos-state';
 
 const PAGE_SIZE = 25;
+/** What follows the first page is read to be counted, and there may be thousands. */
+const FURTHER_PAGE_SIZE = 200;
 
 /** Commands on groups go out one after the other under this id. */
 export const GROUPS = 'groups';
@@ -165,7 +167,8 @@ export class TodoReader {
     const todos: Todo[] = [];
     let isWhole = false;
     do {
-      const page = await api.getGroupTodos(groupId, PAGE_SIZE, skip + todos.length, status);
+      const start = skip + todos.length;
+      const page = await api.getGroupTodos(groupId, start ? FURTHER_PAGE_SIZE : PAGE_SIZE, start, status);
       todos.push(...page.todos);
       isWhole = !page.todos.length || skip + todos.length >= page.total;
     } while (!isWhole && todos.length < wanted);
