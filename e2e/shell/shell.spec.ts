@@ -237,11 +237,15 @@ test('panels take the keyboard from their buttons and give it back, and the chan
     await page.keyboard.press('Escape');
     await expect(button).toBeFocused();
   }
+  const toDos = tray.getByRole('button', { name: 'To Dos' });
+  await toDos.press('Enter');
+  await page.getByRole('checkbox', { name: 'Mark as completed' }).first().press('Escape');
+  await expect(toDos).toBeFocused();
 
   await page.setViewportSize({ width: 640, height: 700 });
   await page.getByRole('button', { name: 'Expand' }).press('Enter');
   await expect(chatLink(page, 'design')).toBeVisible();
-  await tray.getByRole('button', { name: 'To Dos' }).focus();
+  await toDos.focus();
   await expect(chatLink(page, 'design')).toBeHidden();
 });
 

@@ -267,7 +267,9 @@ export class AsideComponent implements OnInit {
   /** Escape closes panels, except in a text field with some text, which has its own use for the key. */
   protected leaveByKey(event: Event): void {
     const field = event.target as HTMLInputElement;
-    const isTyping = field.matches('[contenteditable="true"]') || Boolean(field.value);
+    // A check box has a value as well.
+    const hasText = Boolean(field.value) && field.type !== 'checkbox';
+    const isTyping = field.matches('[contenteditable="true"]') || hasText;
     const isPanel = this.isOpenAfloat() || (this.anchor() === 'right' && !this.isCollapsed());
     if (isPanel && !isTyping && !event.defaultPrevented) {
       event.preventDefault();

@@ -31,5 +31,12 @@ it('leads the focus from what disappears to what takes its place, and at last to
   expect(await leave('a', 'off', 'c')).toBe('c');
   expect(await leave('a', 'off')).toBe('a');
   expect(await leave()).toBe('INPUT');
+
+  await leave('a', 'b');
+  element.querySelector('button')?.focus();
+  document.body.dispatchEvent(new Event('pointerdown', { bubbles: true }));
+  (document.activeElement as HTMLElement).blur();
+  await leave('b');
+  expect(document.activeElement).toBe(document.body);
   element.remove();
 });

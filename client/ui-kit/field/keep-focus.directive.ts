@@ -3,7 +3,10 @@ import { DOCUMENT, DestroyRef, Directive, ElementRef, inject } from '@angular/co
 const CONTROLS = 'button, a[href], input, textarea, [tabindex]';
 
 /** Goes around a list. When the control with the focus disappears, the one that takes its place gets it. */
-@Directive({ selector: '[vynKeepFocus]', host: { '(focusin)': 'remember($event)' } })
+@Directive({
+  selector: '[vynKeepFocus]',
+  host: { '(focusin)': 'remember($event)', '(document:pointerdown)': 'forget($event)' },
+})
 export class KeepFocusDirective {
   private readonly host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   private readonly document = inject(DOCUMENT);
@@ -20,6 +23,13 @@ export class KeepFocusDirective {
     this.focused = target;
     this.index = this.controls().indexOf(target as HTMLElement);
     this.changes.observe(this.host, { childList: true, subtree: true });
+  }
+
+  /** Whoever has clicked elsewhere on the page isn't brought back. Menus and dialogs belong to the list. */
+  protected forget({ target }: Event): void {
+    if (!this.host.contains(target as Node) && !(target as Element).closest('.cdk-overlay-container')) {
+      this.changes.disconnect();
+    }
   }
 
   private follow(): void {
