@@ -1,3 +1,5 @@
+import { call } from '../support/call-page';
+import { header } from '../support/conversation-page';
 import { expect, test } from '../support/fixtures';
 
 test('shows newcomers around by keyboard, until they have closed it', async ({ openAs, service }) => {
@@ -10,6 +12,12 @@ test('shows newcomers around by keyboard, until they have closed it', async ({ o
   await expect(page.getByRole('dialog', { name: 'Organization' })).toBeVisible();
   await expect(tour).toBeHidden();
   await page.keyboard.press('Escape');
+  await expect(tour).toBeVisible();
+  await header(page).getByRole('button', { name: 'Call', exact: true }).click();
+  const leave = call(page).getByRole('button', { name: 'Leave' });
+  await expect(leave).toBeVisible();
+  await expect(tour).toBeHidden();
+  await leave.click();
   const next = tour.getByRole('button', { name: 'Next' });
   await next.focus();
   for (const heading of [

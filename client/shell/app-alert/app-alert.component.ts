@@ -1,5 +1,6 @@
-import { Component, inject, input, signal } from '@angular/core';
+import { Component, computed, inject, input, signal } from '@angular/core';
 
+import { ChatCalls } from '@client/chat/store/calls/chat-calls';
 import { AppAlert } from '@client/core/records/app-alert';
 import { AlertBaseDirective } from '@client/ui-kit/alerts/alert-base.directive';
 import { ButtonNameDirective } from '@client/ui-kit/button/button-name.directive';
@@ -10,7 +11,10 @@ import { Close_Medium } from '@client/ui-kit/icons';
 import { AppAlertsFacade } from './app-alerts.facade';
 import { OnboardingAlertComponent } from './onboarding-alert.component';
 
-/** A card that a person sees until they close it. It can wait, so it stays away from what covers the page. */
+/**
+ * A card that a person sees until they close it. It can wait, so it stays away from what covers the page, and from a
+ * call, whose buttons it would cover in a small window.
+ */
 @Component({
   selector: 'halvio-app-alert',
   imports: [ButtonComponent, ButtonNameDirective, OnboardingAlertComponent],
@@ -47,13 +51,15 @@ import { OnboardingAlertComponent } from './onboarding-alert.component';
       right: 6px;
     }
   `,
-  host: { '[hidden]': 'pageCovers().length > 0' },
+  host: { '[hidden]': 'isWaiting()' },
 })
 export class AppAlertComponent extends AlertBaseDirective {
   readonly alert = input.required<AppAlert>();
 
   private readonly alerts = inject(AppAlertsFacade);
-  protected readonly pageCovers = inject(DialogService).pageCovers;
+  private readonly pageCovers = inject(DialogService).pageCovers;
+  private readonly calls = inject(ChatCalls).ofWindow;
+  protected readonly isWaiting = computed(() => this.pageCovers().length > 0 || this.calls()?.isThere());
   protected readonly icons = { Close_Medium };
   protected readonly isClosing = signal(false);
 
