@@ -13,32 +13,30 @@ import { SearchState } from './state/search-state';
   selector: 'halvio-search',
   imports: [SearchHistoryComponent, SearchInputComponent, SearchResultsComponent],
   template: `
-    <div class="content">
-      <h1 class="visually-hidden">Search</h1>
-      <halvio-search-input #field (filterChange)="state.updateFilters($event)" />
-      @if (state.searchIsActive()) {
-        <halvio-search-results />
-      } @else {
-        <halvio-search-history (handleSearch)="field.updateSearchText($event)" />
-      }
-    </div>
+    <h1 class="visually-hidden">Search</h1>
+    <halvio-search-input #field (filterChange)="state.updateFilters($event)" />
+    @if (state.searchIsActive()) {
+      <halvio-search-results />
+    } @else {
+      <halvio-search-history (handleSearch)="field.updateSearchText($event)" />
+    }
   `,
   hostDirectives: [KeepFocusDirective],
   styles: `
+    // What scrolls fills the page, and its content stands in a column in the middle.
     :host {
-      display: flex;
-      justify-content: center;
-      height: 100%;
-    }
+      --column-start: max(24px, 50cqw - 380px);
 
-    .content {
       display: flex;
-      flex: 1;
       flex-direction: column;
       gap: 16px;
-      min-width: 0;
-      max-width: 808px;
-      padding: 20px 24px 0;
+      height: 100%;
+      padding-top: 20px;
+      container-type: inline-size;
+    }
+
+    halvio-search-input {
+      margin: 0 var(--column-start);
     }
   `,
 })

@@ -512,3 +512,21 @@ test('inside other screens panels and threads take the place of the conversation
   await page.getByRole('button', { name: 'Back to Channel' }).click();
   await expect(page.getByRole('heading', { name: 'autumn-release' })).toBeVisible();
 });
+
+test.describe('by touch', () => {
+  test.use({ contextOptions: { viewport: { width: 480, height: 800 }, hasTouch: true, isMobile: true } });
+
+  test('a tap on a message shows its tools until the next tap elsewhere', async ({ openAs, service }) => {
+    const page = await openAs(undefined, pathTo(service, 'engineering'));
+    const toolsOf = (text: string) => row(page, text).getByRole('toolbar', { name: 'Message actions' });
+    await write(page, 'Tap the first');
+    await write(page, 'Tap the second');
+    await row(page, 'Tap the first').tap();
+    await toolsOf('Tap the first').getByRole('button', { name: 'Reply' }).tap();
+    await expect(page.getByText('Replying to')).toBeVisible();
+    await expect(toolsOf('Tap the first')).toBeVisible();
+    await row(page, 'Tap the second').tap();
+    await expect(toolsOf('Tap the second')).toBeVisible();
+    await expect(toolsOf('Tap the first')).toHaveCount(0);
+  });
+});

@@ -74,9 +74,12 @@ test('notification hours and pinned organizations are still there in another win
   const dialog = page.getByRole('dialog', { name: 'Halvio Notifications' });
   await dialog.getByRole('radio', { name: 'Direct messages and mentions' }).check();
   await dialog.getByRole('checkbox', { name: 'Customize notification hours' }).check();
+  const warning = dialog.getByText("You won't get any notifications.");
+  await expect(warning).toBeVisible();
   const friday = dialog.getByRole('group', { name: 'Friday' });
   await friday.getByRole('button').click();
   await page.getByRole('option', { name: '12:30 AM' }).click();
+  await expect(warning).toBeHidden();
   await expect(dialog.getByRole('button', { name: 'Done' })).toBeDisabled();
   // The first menu still fades away.
   await expect(page.getByRole('listbox')).toBeHidden();

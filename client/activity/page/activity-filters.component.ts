@@ -27,7 +27,7 @@ import { ACTIVITY_FILTERS, ActivityFilter, unreadCountOf } from '../feed/activit
       flex: none;
       flex-wrap: wrap;
       gap: 6px;
-      padding: 0 16px 12px;
+      padding: 0 20px 12px;
     }
 
     button {

@@ -31,7 +31,7 @@ import { UploadEmojiDialogComponent } from './upload-emoji-dialog.component';
   ],
   template: `
     <header>
-      <vyn-icon [icon]="icons.Emoji_Fill" />
+      <vyn-icon class="icon-callout icon-callout-yellow" [icon]="icons.Emoji_Fill" />
       <h2>Emojis</h2>
       @if (canManage()) {
         <button class="vyn-button vyn-primary" (click)="upload()">Upload Emoji</button>

@@ -56,7 +56,7 @@ const { Unchecked, Checked, InitialChecked } = RiveAnimations.checkMark.states;
       }
 
       &:has(:checked) {
-        border-color: var(--color-border-selected);
+        border-color: var(--color-border-focus);
       }
 
       &:has(:focus-visible) {

@@ -13,6 +13,7 @@ import {
   viewChild,
 } from '@angular/core';
 import { FormsModule } from '@angular/forms';
+import { MatTooltip } from '@angular/material/tooltip';
 
 import { TiptapMessageInputComponent } from '@client/chat/composer/tiptap-message-input.component';
 import { HalvioFacade } from '@client/chat/store/halvio-facade';
@@ -43,6 +44,7 @@ import { AnnouncementFiles } from './announcement-files';
     FocusOnShowDirective,
     FormsModule,
     InputFieldDirective,
+    MatTooltip,
     ProgressBarComponent,
     TiptapMessageInputComponent,
   ],

@@ -12,6 +12,7 @@ import { LocationConfigService } from '@client/core/location/location-config.ser
 import { CallRoomOrg } from '@client/core/records/call-room-records';
 import { StytchAuthService } from '@client/core/sign-in/stytch-auth.service';
 import { ButtonComponent } from '@client/ui-kit/button/button.component';
+import { Globe_Fill, Guest_Duotone } from '@client/ui-kit/icons';
 import { LoaderComponent } from '@client/ui-kit/loader/loader.component';
 import { buildProtocolCallUrl, isValidCallRoomId } from '@common/desktop/deep-links';
 
@@ -38,6 +39,7 @@ export class CallRoomLandingPage {
   private readonly route = inject(ActivatedRoute).snapshot;
 
   private readonly roomId = this.route.paramMap.get('roomId') ?? '';
+  protected readonly icons = { Globe_Fill, Guest_Duotone };
   protected readonly error = signal('');
   protected readonly isLookingUp = signal(true);
   private readonly roomOrg = signal<CallRoomOrg | undefined>(undefined);

@@ -14,12 +14,12 @@ import { ButtonNameDirective } from '@client/ui-kit/button/button-name.directive
 import { ButtonComponent } from '@client/ui-kit/button/button.component';
 import { InputFieldDirective } from '@client/ui-kit/field/input-field.directive';
 import {
-  Check_Large,
+  Check_Small,
+  Copy_Outline,
   Delete_Outline,
   Edit_Outline,
   Group_Outline,
   IconComponent,
-  Link,
   Lock_Outline,
   Overflow,
   Phone_Outline,
@@ -75,11 +75,11 @@ export class CallRoomListComponent {
   protected readonly currentRoomId = inject(CurrentCall).callRoomId;
 
   protected readonly icons = {
-    Check_Large,
+    Check_Small,
+    Copy_Outline,
     Delete_Outline,
     Edit_Outline,
     Group_Outline,
-    Link,
     Lock_Outline,
     Overflow,
     Phone_Outline,

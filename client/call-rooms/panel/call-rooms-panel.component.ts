@@ -3,7 +3,7 @@ import { Component, inject } from '@angular/core';
 import { PanelHeaderComponent } from '@client/ui-kit/aside/panel-header.component';
 import { ButtonNameDirective } from '@client/ui-kit/button/button-name.directive';
 import { ButtonComponent } from '@client/ui-kit/button/button.component';
-import { CallRoom_Duotone, IconComponent, Plus } from '@client/ui-kit/icons';
+import { CallRoom_Duotone, Plus } from '@client/ui-kit/icons';
 import { LoadStateComponent } from '@client/ui-kit/loader/load-state.component';
 
 import { CallRoomsPanel } from '../call-rooms-panel';
@@ -20,7 +20,6 @@ import { CallRoomsSkeletonComponent } from './call-rooms-skeleton.component';
     ButtonNameDirective,
     CallRoomListComponent,
     CallRoomsSkeletonComponent,
-    IconComponent,
     LoadStateComponent,
     PanelHeaderComponent,
   ],

@@ -13,7 +13,7 @@ import {
   AdjustViewWide_Compact,
   AdjustViewWide_Spotlight,
   ChangeView_Outline,
-  Headset_Fill,
+  Headset_Outline,
   PopIn_Outline,
   PopOut_Outline,
   Settings_Outline,
@@ -76,7 +76,7 @@ export class CallHeaderComponent {
   protected readonly desktop = inject(ElectronServiceBus);
   protected readonly icons = {
     ChangeView_Outline,
-    Headset_Fill,
+    Headset_Outline,
     PopIn_Outline,
     PopOut_Outline,
     Settings_Outline,

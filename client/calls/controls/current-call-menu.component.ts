@@ -5,8 +5,8 @@ import {
   Logout,
   MicrophoneDisabled_Fill,
   Microphone_Fill,
-  PopIn_Outline,
-  PopOut_Outline,
+  PopIn_Fill,
+  PopOut_Fill,
   VideoCallDisabled_Fill,
   VideoCall_Fill,
 } from '@client/ui-kit/icons';
@@ -36,7 +36,7 @@ import { joinMenu } from '@client/ui-kit/menu/join-menu';
     </li>
     <li
       cdkMenuItem
-      [icon]="isPoppedOut() ? icons.PopIn_Outline : icons.PopOut_Outline"
+      [icon]="isPoppedOut() ? icons.PopIn_Fill : icons.PopOut_Fill"
       (cdkMenuItemTriggered)="toggleDock.emit()"
     >
       {{ isPoppedOut() ? 'Dock Call' : 'Pop Out' }}
@@ -65,8 +65,8 @@ export class CurrentCallMenuComponent {
     Logout,
     MicrophoneDisabled_Fill,
     Microphone_Fill,
-    PopIn_Outline,
-    PopOut_Outline,
+    PopIn_Fill,
+    PopOut_Fill,
     VideoCallDisabled_Fill,
     VideoCall_Fill,
   };

@@ -41,8 +41,6 @@ export interface SettingsPage extends Tab {
     }
 
     .pages {
-      --tab-margin: 32px;
-
       display: flex;
       flex-direction: column;
       // Extends over the lower padding of the dialog, so that the page scrolls to its very edge.
@@ -52,14 +50,9 @@ export interface SettingsPage extends Tab {
     vyn-tab-group {
       flex: none;
       align-self: start;
-      max-width: calc(100% - 2 * var(--tab-margin));
-      margin: 0 var(--tab-margin) 16px;
-    }
-
-    @media (width < 480px) {
-      .pages {
-        --tab-margin: 16px;
-      }
+      // In line with title and fields; at its end the strip may use the margin.
+      max-width: calc(100% - 48px);
+      margin: 0 16px 16px 32px;
     }
 
     .page {

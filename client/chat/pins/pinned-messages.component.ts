@@ -3,7 +3,7 @@ import { Component, ElementRef, computed, effect, inject, signal, untracked, vie
 import { ChatMessage } from '@client/core/records/chat-records';
 import { ButtonNameDirective } from '@client/ui-kit/button/button-name.directive';
 import { ButtonComponent } from '@client/ui-kit/button/button.component';
-import { IconComponent, Pin_Outline, Thread, Unpin_Outline } from '@client/ui-kit/icons';
+import { IconComponent, Pin_Outline, Thread, Unpin_Fill } from '@client/ui-kit/icons';
 import { LoadStateComponent } from '@client/ui-kit/loader/load-state.component';
 import { NextPageComponent } from '@client/ui-kit/loader/next-page.component';
 import { ScrollIsNearEdgeDirective } from '@client/ui-kit/scroll/scroll-is-near-edge.directive';
@@ -45,7 +45,7 @@ export class PinnedMessagesComponent {
   private readonly store = inject(HalvioFacade);
   private readonly context = inject(ChannelContext);
   private readonly jumps = inject(MessageJumps);
-  protected readonly icons = { Pin_Outline, Thread, Unpin_Outline };
+  protected readonly icons = { Pin_Outline, Thread, Unpin_Fill };
 
   private readonly list = viewChild.required<ElementRef<HTMLElement>>('list');
   private readonly width = signal(0);

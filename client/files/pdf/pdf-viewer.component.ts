@@ -1,5 +1,15 @@
 import { CdkFixedSizeVirtualScroll, CdkVirtualForOf, CdkVirtualScrollViewport } from '@angular/cdk/scrolling';
-import { Component, computed, effect, inject, input, signal, untracked, viewChild } from '@angular/core';
+import {
+  Component,
+  ElementRef,
+  computed,
+  effect,
+  inject,
+  input,
+  signal,
+  untracked,
+  viewChild,
+} from '@angular/core';
 import type { PDFDocumentProxy } from 'pdfjs-dist';
 
 import { ReducedMotionFacade } from '@client/core/motion/reduced-motion.facade';
@@ -53,6 +63,7 @@ export class PdfViewerComponent {
 
   private readonly reducedMotion = inject(ReducedMotionFacade);
   private readonly column = viewChild.required(CdkVirtualScrollViewport);
+  private readonly content = viewChild.required<ElementRef<HTMLElement>>('content');
   private readonly element = computed(() => this.column().elementRef.nativeElement);
   /**
    * True until the viewer has arrived at a page that was chosen by button, or something else moves the pages; those
@@ -118,7 +129,7 @@ export class PdfViewerComponent {
       const { width, height } = (await doc.getPage(1)).getViewport({ scale: 1 });
       if (!file.isClosed) {
         this.usualSize.set({ width, height });
-        this.fit.set(Math.min(1, (this.element().clientWidth - SIDES) / width));
+        this.fit.set(Math.min(1, (this.content().nativeElement.clientWidth - SIDES) / width));
         this.pdfDoc.set(doc);
         this.column().scrollToOffset(0);
       }

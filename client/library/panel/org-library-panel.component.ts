@@ -25,6 +25,7 @@ import {
   Folder_Duotone,
   Folder_Outline,
   IconComponent,
+  NoConnection_Duotone,
   Upload,
 } from '@client/ui-kit/icons';
 import { NotificationService } from '@client/ui-kit/toast/notification.service';
@@ -82,6 +83,7 @@ export class OrgLibraryPanelComponent {
     FolderAdd_Outline,
     Folder_Duotone,
     Folder_Outline,
+    NoConnection_Duotone,
     Upload,
   };
 

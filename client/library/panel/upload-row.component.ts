@@ -3,7 +3,7 @@ import { MatTooltip } from '@angular/material/tooltip';
 
 import { FileUtils } from '@client/core/files/file-utils';
 import { ButtonComponent } from '@client/ui-kit/button/button.component';
-import { Close_Medium, FileTypes_Generic, IconComponent, Warning_Outline } from '@client/ui-kit/icons';
+import { Close_Small, FileTypes_Generic, IconComponent, Warning_Outline } from '@client/ui-kit/icons';
 import { TooltipIfClippedDirective } from '@client/ui-kit/list-item/tooltip-if-clipped.directive';
 
 import { LibraryUploadRow, uploadFailureText } from '../uploads/upload-row';
@@ -64,7 +64,7 @@ function statusOf(upload: LibraryUploadRow, percent: number): string {
         class="vyn-button vyn-tertiary small-button"
         matTooltip="Cancel upload"
         [attr.aria-label]="'Cancel uploading ' + upload().fileName"
-        [icon]="icons.Close_Medium"
+        [icon]="icons.Close_Small"
         (click)="uploads.cancel(upload().localId)"
       ></button>
     } @else if (hasFailed()) {
@@ -72,7 +72,7 @@ function statusOf(upload: LibraryUploadRow, percent: number): string {
         class="vyn-button vyn-tertiary small-button"
         matTooltip="Dismiss"
         [attr.aria-label]="'Dismiss ' + upload().fileName"
-        [icon]="icons.Close_Medium"
+        [icon]="icons.Close_Small"
         (click)="uploads.dismiss(upload().localId)"
       ></button>
     }
@@ -84,7 +84,7 @@ export class UploadRowComponent {
   readonly upload = input.required<LibraryUploadRow>();
 
   protected readonly uploads = inject(OrgLibraryUploadsFacade);
-  protected readonly icons = { Close_Medium, FileTypes_Generic, Warning_Outline };
+  protected readonly icons = { Close_Small, FileTypes_Generic, Warning_Outline };
 
   protected readonly percent = computed(() => Math.round(this.upload().progress * 100));
   protected readonly hasFailed = computed(() => this.upload().status === 'Failed');

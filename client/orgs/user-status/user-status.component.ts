@@ -35,7 +35,9 @@ const POSITIONS: ConnectedPosition[] = [
       [cdkConnectedOverlayPositions]="positions"
     >
       <div class="card" aria-hidden="true">
-        <p>{{ status().statusText }}</p>
+        @if (status().statusText; as words) {
+          <p>{{ words }}</p>
+        }
         @if (end(); as time) {
           <p class="end">Until {{ time }}</p>
         }
@@ -60,6 +62,6 @@ export class UserStatusComponent {
   });
 
   protected open(): void {
-    this.isOpen.set(!this.menus.hasOpenMenu());
+    this.isOpen.set(Boolean(this.text()) && !this.menus.hasOpenMenu());
   }
 }

@@ -8,6 +8,7 @@ import { ButtonNameDirective } from '@client/ui-kit/button/button-name.directive
 import { ButtonComponent } from '@client/ui-kit/button/button.component';
 import { ArrowSmall_Down, Close_Medium, IconComponent, Search } from '@client/ui-kit/icons';
 import { LoadStateComponent } from '@client/ui-kit/loader/load-state.component';
+import { ScrollBarRoomDirective } from '@client/ui-kit/scroll/scroll-bar-room.directive';
 
 import { SearchFileComponent } from '../rows/search-file.component';
 import { SearchMessageComponent } from '../rows/search-message.component';
@@ -29,6 +30,7 @@ const FIRST_FILES = 3;
   ],
   templateUrl: './search-history.component.html',
   styleUrl: './search-history.component.scss',
+  hostDirectives: [ScrollBarRoomDirective],
 })
 export class SearchHistoryComponent {
   /** The text of a recent search that somebody wants to run again. */

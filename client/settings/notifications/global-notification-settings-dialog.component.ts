@@ -18,6 +18,7 @@ import {
   Day,
   DayHours,
   END_TIMES,
+  NO_HOURS,
   NotificationForm,
   START_TIMES,
   changesOf,
@@ -72,6 +73,7 @@ export class GlobalNotificationSettingsDialogComponent {
       return { name, start, end, hasTimes: hasTimes(values[name]), error: errorOf(values[name]) };
     });
   });
+  protected readonly isSilent = computed(() => this.days().every(({ start }) => start === NO_HOURS));
   protected readonly canSave = computed(
     () =>
       this.status() === 'there' &&

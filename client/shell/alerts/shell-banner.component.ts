@@ -1,4 +1,4 @@
-import { Component, computed, inject, linkedSignal, signal } from '@angular/core';
+import { Component, DOCUMENT, computed, effect, inject, linkedSignal, signal } from '@angular/core';
 
 import { ElectronServiceBus } from '@client/core/desktop-bridge/electron-service-bus';
 import { WindowToken } from '@client/core/environment/window-token';
@@ -71,6 +71,16 @@ export class ShellBannerComponent {
     computation: ({ has }) => has,
   });
   protected readonly isOpen = computed(() => this.showsUpdate() || !this.isConnected());
+
+  constructor() {
+    const { style } = inject(DOCUMENT).documentElement;
+    effect((onCleanup) => {
+      if (this.isOpen()) {
+        style.setProperty('--banner-height', '32px');
+        onCleanup(() => style.removeProperty('--banner-height'));
+      }
+    });
+  }
 
   /** Without the service, an error page would take the place of the chat and of all that is being written. */
   protected async refresh(): Promise<void> {

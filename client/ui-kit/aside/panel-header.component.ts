@@ -21,10 +21,8 @@ import { IconComponent } from '../icons/icon.component';
   imports: [ButtonComponent, ButtonNameDirective, IconComponent],
   template: `
     <vyn-icon
-      class="icon-callout large-callout"
       aria-hidden="true"
-      [class.icon-callout-blue]="isTinted()"
-      [class.icon-callout-neutral]="!isTinted()"
+      [class]="'icon-callout large-callout icon-callout-' + tint()"
       [icon]="icon()"
     />
     <h2 #title tabindex="-1">{{ name() }}</h2>
@@ -77,7 +75,7 @@ import { IconComponent } from '../icons/icon.component';
 export class PanelHeaderComponent {
   readonly name = input.required<string>();
   readonly icon = input.required<Icon>();
-  readonly isTinted = input(true);
+  readonly tint = input<'blue' | 'green'>('blue');
   readonly closed = output();
 
   protected readonly icons = { Close_Large };

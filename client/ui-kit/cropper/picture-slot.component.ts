@@ -2,7 +2,7 @@ import { NgComponentOutlet } from '@angular/common';
 import { Component, input } from '@angular/core';
 
 import { ButtonComponent } from '../button/button.component';
-import { Edit_Outline } from '../icons/generated/Edit_Outline';
+import { Edit_Fill } from '../icons/generated/Edit_Fill';
 import { Image_Outline } from '../icons/generated/Image_Outline';
 import { IconComponent } from '../icons/icon.component';
 import { LoaderComponent } from '../loader/loader.component';
@@ -28,7 +28,7 @@ import { PictureEdit } from './picture-edit';
         <vyn-loader />
       } @else if (edit().preview(); as url) {
         <img alt="" [src]="url" />
-        <vyn-icon class="edit" [icon]="icons.Edit_Outline" />
+        <vyn-icon class="edit" [icon]="icons.Edit_Fill" />
       } @else {
         <vyn-icon [icon]="icons.Image_Outline" />
         Add photo
@@ -115,5 +115,5 @@ export class PictureSlotComponent {
   readonly name = input.required<string>();
   readonly isRound = input(false);
 
-  protected readonly icons = { Edit_Outline, Image_Outline };
+  protected readonly icons = { Edit_Fill, Image_Outline };
 }

@@ -6,7 +6,8 @@ import { MatTooltip } from '@angular/material/tooltip';
   selector: '[vynTooltipIfClipped]',
   // Measured when the pointer or the focus arrives, since panels can change their width. Measuring every text
   // that appears would slow long lists down.
-  host: { '(pointerenter)': 'measure()', '(focus)': 'showToKeyboard()' },
+  // What can be clipped is a name or a text that somebody has written, in any script.
+  host: { dir: 'auto', '(pointerenter)': 'measure()', '(focus)': 'showToKeyboard()' },
 })
 export class TooltipIfClippedDirective {
   readonly tooltip = input.required<string>();

@@ -1,4 +1,4 @@
-import { Directive, ElementRef, afterNextRender, inject, signal } from '@angular/core';
+import { DestroyRef, Directive, ElementRef, afterNextRender, inject, signal } from '@angular/core';
 
 /**
  * Sets `--scroll-bar` to the width of a scroller's scroll bar, which is 0 on some systems. Rows subtract it
@@ -10,6 +10,11 @@ export class ScrollBarRoomDirective {
   protected readonly width = signal(0);
 
   constructor() {
-    afterNextRender(() => this.width.set(this.scroller.offsetWidth - this.scroller.clientWidth));
+    // Most lists are hidden at first, and the bar comes and goes with the content.
+    const observer = new ResizeObserver(() =>
+      this.width.set(this.scroller.offsetWidth - this.scroller.clientWidth),
+    );
+    afterNextRender(() => observer.observe(this.scroller));
+    inject(DestroyRef).onDestroy(() => observer.disconnect());
   }
 }

@@ -1,4 +1,4 @@
-// The product's mark: an H that carries a ball between its arms.
+// The product's mark: an H with an eye in its middle, which lies inside the body and so looks the same everywhere.
 import { Artwork, Layer } from '../drawing';
 import { Shape, box, disc } from '../shape';
 
@@ -9,9 +9,15 @@ const ON_TILE = '#2B2B28';
 
 const SIDE = 148;
 
-const body = box(0, 0, 36, SIDE, 13).plus(box(SIDE - 36, 0, SIDE, SIDE, 13), box(18, 68, SIDE - 18, 102));
-const ball = disc(SIDE / 2, 34, 24);
-const pupil = disc(SIDE / 2, 34, 16);
+const MIDDLE = SIDE / 2;
+
+const body = box(0, 0, 36, SIDE, 13).plus(
+  box(SIDE - 36, 0, SIDE, SIDE, 13),
+  box(18, MIDDLE - 20, SIDE - 18, MIDDLE + 20),
+  disc(MIDDLE, MIDDLE, 42),
+);
+const ball = disc(MIDDLE, MIDDLE, 28);
+const pupil = disc(MIDDLE, MIDDLE, 16);
 
 export const mark: Artwork = {
   canvas: [SIDE, SIDE],

@@ -51,7 +51,7 @@ export const AVATAR_COLORS = BOT_COLORS;
       }
 
       &.selected {
-        border-color: var(--color-border-selected);
+        border-color: var(--color-border-focus);
       }
 
       &[aria-disabled] {

@@ -1,6 +1,7 @@
 import { CdkContextMenuTrigger } from '@angular/cdk/menu';
 import {
   Component,
+  DestroyRef,
   ElementRef,
   Injector,
   booleanAttribute,
@@ -42,6 +43,9 @@ import { ThreadCardComponent } from './thread/thread-card.component';
 /** The pointer has to rest on a message before its tool bar comes. */
 const TOOLBAR_DELAY_MS = 300;
 const FLASH_MS = 1500;
+/** A tap on one of these does what it is for. */
+const CONTROLS =
+  'a, button, input, textarea, audio, video, [role="button"], .mention, halvio-replied-message';
 /** Where less than this is right of the message, nothing but the window's tray lies there. */
 const WINDOW_EDGE = 96;
 
@@ -246,16 +250,46 @@ export class MessageComponent implements MessageRow {
    */
   private followPointer(): void {
     let timer: ReturnType<typeof setTimeout> | undefined;
-    this.element.addEventListener('pointerenter', () => {
-      timer = setTimeout(() => {
-        this.isPointedAt.set(true);
-        this.wasPointedAt.set(true);
-      }, TOOLBAR_DELAY_MS);
+    let isTouch = false;
+    const show = () => {
+      this.isPointedAt.set(true);
+      this.wasPointedAt.set(true);
+    };
+    this.element.addEventListener('pointerenter', ({ pointerType }) => {
+      isTouch = pointerType === 'touch';
+      if (!isTouch) {
+        timer = setTimeout(show, TOOLBAR_DELAY_MS);
+      }
     });
     this.element.addEventListener('pointerleave', () => {
-      clearTimeout(timer);
-      this.isPointedAt.set(false);
+      // A finger leaves as soon as it is lifted.
+      if (!isTouch) {
+        clearTimeout(timer);
+        this.isPointedAt.set(false);
+      }
     });
+    this.element.addEventListener('click', ({ target }) => {
+      if (isTouch && !this.isPointedAt() && !(target as Element).closest(CONTROLS)) {
+        show();
+        this.hideAtTapElsewhere();
+      }
+    });
+  }
+
+  private hideAtTapElsewhere(): void {
+    const { ownerDocument } = this.element;
+    const stop = new AbortController();
+    ownerDocument.addEventListener(
+      'click',
+      ({ target }) => {
+        if (!this.element.contains(target as Node)) {
+          this.isPointedAt.set(false);
+          stop.abort();
+        }
+      },
+      { capture: true, signal: stop.signal },
+    );
+    this.injector.get(DestroyRef).onDestroy(() => stop.abort());
   }
 
   private flash(delay: number): void {

@@ -18,7 +18,7 @@ import { ConversationRow } from '../conversation-rows';
     } @else {
       <halvio-channel-icon includeTypingIndicator avatarSize="medium" [channel]="chat" />
     }
-    <span class="name" #name><ng-content /></span>
+    <span class="name" dir="auto" #name><ng-content /></span>
     @if (row().status; as status) {
       <halvio-user-status [status]="status" />
     }

@@ -33,10 +33,10 @@ import { TimeSincePipe } from '../time/time-since.pipe';
             [isDeleted]="author.isDeleted()"
             [loadingUser]="author.isLoading()"
           />
-          <strong class="author">{{ author.label() }}</strong>
+          <strong class="author" dir="auto">{{ author.label() }}</strong>
         }
         @if (text(); as text) {
-          <span class="text">{{ text }}</span>
+          <span class="text" dir="auto">{{ text }}</span>
         }
       }
       @if (showTimeSince()) {
