@@ -1,13 +1,15 @@
 import { startService } from './service';
 import { InvalidEmbedHost, readEmbedHosts } from './site/embed-hosts';
+import { adviceFor } from './start-advice';
 
 const port = Number(process.env['PORT'] ?? 7400);
+const data = process.env['HALVIO_DATA'] ?? '.data';
 const { HALVIO_MEDIA: address, HALVIO_MEDIA_SECRET: secret = '' } = process.env;
 
 try {
   const service = await startService({
     port,
-    data: process.env['HALVIO_DATA'] ?? '.data',
+    data,
     embedHosts: readEmbedHosts(process.env['HALVIO_EMBED_HOSTS']),
     people: Number(process.env['HALVIO_PEOPLE'] ?? 0),
     iceServers: JSON.parse(process.env['HALVIO_ICE_SERVERS'] ?? '[]'),
@@ -24,12 +26,10 @@ try {
     process.once(signal, () => void service.close().then(() => process.exit(0)));
   }
 } catch (error) {
-  if (error instanceof InvalidEmbedHost) {
-    console.error(error.message);
-  } else if ((error as NodeJS.ErrnoException).code === 'EADDRINUSE') {
-    console.error(`Port ${port} is taken: stop what runs there, or choose another with PORT=7401 npm start.`);
-  } else {
+  const advice = error instanceof InvalidEmbedHost ? error.message : adviceFor(error, port, data);
+  if (!advice) {
     throw error;
   }
+  console.error(advice);
   process.exit(1);
 }

@@ -1,12 +1,13 @@
 import { randomUUID } from 'node:crypto';
-import { mkdtempSync, rmSync, writeFileSync } from 'node:fs';
+import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { afterAll, beforeAll, describe, expect, it } from 'vitest';
+import { afterAll, beforeAll, describe, expect, it, vi } from 'vitest';
 import WebSocket from 'ws';
 
 import { Audience } from './realtime/event-hub';
 import { RunningService, startService } from './service';
+import { adviceFor } from './start-advice';
 import { signInForTest, startForTest } from './testing';
 
 let service: RunningService;
@@ -15,6 +16,7 @@ afterAll(() => service.close());
 
 describe('the site', () => {
   it.each([
+    ['//', '/'],
     ['/call/abc', '/'],
     ['/s/call/abc', '/s/'],
     ['/s', '/s/'],
@@ -108,7 +110,77 @@ it('goes on after a restart where it stopped, for those who are signed in, too',
   expect(after).toEqual(before);
 });
 
+it('goes on for those who read while nothing can be written', async () => {
+  const { url, context, close } = await startForTest();
+  const error = vi.spyOn(console, 'error').mockReturnValue();
+  const ann = await signInForTest({ url, context } as RunningService, 'ann@northwind.example');
+  context.db.run('UPDATE sessions SET active_at = ?', new Date(Date.now() - 120_000).toISOString());
+  const full = `BEGIN SELECT RAISE(FAIL, 'database or disk is full'); END`;
+  context.db.run(`CREATE TEMP TRIGGER no_notes BEFORE UPDATE ON sessions ${full}`);
+  context.db.run(`CREATE TEMP TRIGGER no_spaces BEFORE INSERT ON spaces ${full}`);
+  const socket = await ann.listen();
+  expect(await ann.get('api/v1/orgs/[org]/spaces')).not.toHaveLength(0);
+  expect((await ann.send('POST', 'api/v1/orgs/[org]/spaces', { name: 'Too late' })).status).toBe(500);
+  expect(String(error.mock.lastCall)).toContain('disk is full');
+  context.db.run('DROP TRIGGER no_spaces');
+  expect((await ann.send('POST', 'api/v1/orgs/[org]/spaces', { name: 'In time' })).status).toBe(204);
+  socket.close();
+  error.mockRestore();
+  await close();
+});
+
+describe('a start that fails', () => {
+  const folder = mkdtempSync(join(tmpdir(), 'halvio-start-'));
+  const data = join(folder, 'data');
+  const damaged = join(folder, 'damaged');
+  const file = join(folder, 'file');
+  mkdirSync(damaged);
+  writeFileSync(join(damaged, 'halvio.sqlite'), 'no data'.repeat(1000));
+  writeFileSync(file, '');
+  let running: RunningService;
+  beforeAll(async () => (running = await startService({ port: 0, data })));
+  afterAll(async () => {
+    await running.close();
+    rmSync(folder, { recursive: true });
+  });
+
+  it.each([
+    ['a second service', data, `Another Halvio uses the folder ${data}`],
+    ['damaged data', damaged, `The data in ${damaged} is damaged`],
+    ['a file instead of a folder', file, `${file} is no folder`],
+  ])('says what helps with %s', async (_name, data, advice) => {
+    const failure = await startService({ port: 0, data }).catch((error: unknown) => error);
+    expect(adviceFor(failure, 0, data)).toContain(advice);
+  });
+
+  it('says what helps with a taken port and a folder that is only for reading', async () => {
+    const port = Number(new URL(running.url).port);
+    const failure = await startForTest({ port }).catch((error: unknown) => error);
+    expect(adviceFor(failure, port, data)).toMatch(`Port ${port} is taken`);
+    expect(adviceFor({ code: 'EROFS' }, port, data)).toMatch(`may not write to the folder ${data}`);
+    expect(adviceFor(new TypeError('a fault of the program'), port, data)).toBeUndefined();
+  });
+});
+
 describe('the socket', () => {
+  it('ends when its client has been silent for 90 s or takes nothing any more', async () => {
+    vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval'] });
+    const ann = await signInForTest(service, 'ann@northwind.example');
+    const isConnected = () => service.context.events.onlineUserIds(ann.orgId).has(ann.userId);
+    await ann.listen();
+    vi.advanceTimersByTime(89_000);
+    expect(isConnected()).toBe(true);
+    vi.advanceTimersByTime(1000);
+    await vi.waitUntil(() => !isConnected());
+    vi.useRealTimers();
+
+    await ann.listen();
+    for (let times = 0; times < 30; times++) {
+      service.context.events.publish({}, { type: 'UserGroupDeleted', groupId: 'x'.repeat(1024 * 1024) });
+    }
+    await vi.waitUntil(() => !isConnected());
+  });
+
   it('brings events to their audience only', async () => {
     const { events } = service.context;
     const ann = await signInForTest(service, 'ann@northwind.example');

@@ -96,7 +96,7 @@ export async function startService({
     outside: new Outside(allowLocalBots),
     // Copied data is encrypted with the key of the other service.
     secrets: copyOf?.context.secrets ?? new Secrets(folder),
-    flags: new FeatureFlags(),
+    flags: new FeatureFlags(events),
     peopleExtensions: [],
     views: new FileViews(db),
     apps: new Map(),

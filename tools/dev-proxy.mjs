@@ -9,7 +9,6 @@ export default {
   '/version.txt': { target },
   // The addresses of the client kit for feature flags.
   '/sdk': { target },
-  '/eval': { target },
   '/events': { target },
   '/?id_token=': { target, ws: true },
 };

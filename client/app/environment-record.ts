@@ -25,7 +25,6 @@ function deploymentUris(serviceOrigin: string, page: Pick<Location, 'protocol' |
     appDownload,
     blueAppDownload: appDownload,
     flags: origin,
-    flagStream: origin,
     flagEvents: origin,
     gifs: new URL(GIF_SERVICE.search, origin).href,
     publicSite: apiBase,

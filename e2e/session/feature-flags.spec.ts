@@ -1,29 +1,23 @@
 import { expect, test } from '../support/fixtures';
+import { expectLive, signIn } from '../support/signed-in';
 
-test('the flag kit gets its flags from the service, and changes of them while it is open', async ({
-  page,
-  service,
-}) => {
-  await page.goto(`${service.url}/welcome`);
-  await page.addScriptTag({ path: 'node_modules/launchdarkly-js-client-sdk/dist/ldclient.min.js' });
-  await page.evaluate(async (url) => {
-    const kit = (window as unknown as { LDClient: typeof import('launchdarkly-js-client-sdk') }).LDClient;
-    const client = kit.initialize(
-      'environment',
-      { kind: 'user', key: 'ann' },
-      { baseUrl: url, streamUrl: url, eventsUrl: url },
-    );
-    const show = () => (document.title = `calls ${client.variation('enable-calls')}`);
-    client.on('change', show);
-    await client.waitForInitialization(5);
-    show();
-    window.addEventListener('close-flags', () => void client.close());
-  }, service.url);
+/** A browser opens six connections to a host, for all tabs together. */
+const TABS = 7;
 
-  await expect(page).toHaveTitle('calls true');
-  await expect.poll(() => service.context.flags.openStreams).toBe(1);
-  service.context.flags.set('enable-calls', false);
-  await expect(page).toHaveTitle('calls false');
-  await page.evaluate(() => window.dispatchEvent(new Event('close-flags')));
-  await expect.poll(() => service.context.flags.openStreams).toBe(0);
+test('however many tabs are open, each of them works and follows the flags', async ({ page, service }) => {
+  await signIn(page, service);
+  const others = Array.from({ length: TABS - 1 }, () => page.context().newPage());
+  const tabs = [page, ...(await Promise.all(others))];
+  for (const tab of tabs) {
+    await tab.goto(service.url);
+    await expectLive(tab);
+  }
+  const toDos = tabs.map((tab) => tab.getByRole('button', { name: 'To Dos' }));
+  for (const button of toDos) {
+    await expect(button).toBeVisible();
+  }
+  service.context.flags.set('enable-todos', false);
+  for (const button of toDos) {
+    await expect(button).toBeHidden();
+  }
 });

@@ -98,26 +98,6 @@ test('a reload during an outage of 20 s costs nobody their session', async ({ pa
   await expect(page).not.toHaveURL(/\/login/);
 });
 
-test('however often the session is renewed, one connection brings the flags', async ({ page, service }) => {
-  await page.clock.install();
-  await signIn(page, service);
-  await page.goto(service.url);
-  await expectLive(page);
-  let refreshes = 0;
-  await page.route(REFRESH, (route) => {
-    refreshes++;
-    return route.continue();
-  });
-  for (const times of [1, 2, 3, 4]) {
-    await page.clock.fastForward('56:00');
-    await expect(async () => {
-      await page.clock.runFor(45_000);
-      expect(refreshes).toBeGreaterThanOrEqual(times);
-    }).toPass();
-  }
-  await expect.poll(() => service.context.flags.openStreams).toBe(1);
-});
-
 test('signing in as somebody else in a second tab ends the first one only', async ({
   page: first,
   service,

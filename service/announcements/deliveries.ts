@@ -2,6 +2,7 @@ import { directMessageOf } from '../chat/chats/making-chats';
 import { chatById } from '../chat/chats/chat';
 import { findMessages } from '../chat/messages/message';
 import { postMessage, removeMessage } from '../chat/messages/posting';
+import { inBackground } from '../core/background';
 import { ServiceContext } from '../core/context';
 import { Work, ownWork } from '../core/work';
 import { orgById } from '../orgs/orgs';
@@ -11,6 +12,8 @@ import { StoredAnnouncement, findAnnouncements, publicRecord } from './announcem
 const SLICE_MS = 8;
 /** Leaves as much time to everybody else. */
 const PAUSE_MS = 8;
+/** After a failure, such as a full disk. */
+const LONG_PAUSE_MS = 60_000;
 
 interface Due {
   readonly announcementId: string;
@@ -27,8 +30,8 @@ export class Deliveries {
     this.start();
   }
 
-  start(): void {
-    this.timer ??= setTimeout(() => this.go(), PAUSE_MS).unref();
+  start(pause = PAUSE_MS): void {
+    this.timer ??= setTimeout(() => void inBackground(() => this.go()), pause).unref();
   }
 
   stop(): void {
@@ -39,11 +42,16 @@ export class Deliveries {
     this.timer = undefined;
     const end = performance.now() + SLICE_MS;
     let due: Due | undefined;
-    while (performance.now() < end && (due = this.next())) {
-      this.settle(due);
-    }
-    if (due) {
-      this.start();
+    let pause = LONG_PAUSE_MS;
+    try {
+      while (performance.now() < end && (due = this.next())) {
+        this.settle(due);
+      }
+      pause = PAUSE_MS;
+    } finally {
+      if (due) {
+        this.start(pause);
+      }
     }
   }
 

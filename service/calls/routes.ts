@@ -1,6 +1,7 @@
 import { FastifyInstance } from 'fastify';
 
 import { CALL_REJECTION_PATH, CALL_SOCKET_PATH, IceServer } from '@common/calls/call-relay';
+import { inBackground } from '../core/background';
 import { ServiceContext } from '../core/context';
 import { endpoints } from '../core/endpoints';
 import { isText, requiredField } from '../core/fields';
@@ -42,13 +43,11 @@ export function callsRoutes(
   const relay = new CallRelay(context, iceServers, mediaServer);
   context.peopleExtensions.push(followMembers);
   context.events.follow((type) => TAKES_RIGHTS.has(type) && relay.checkRights());
-  const watch = setInterval(() => {
-    relay.watch();
-    endOverdueRinging(context);
-    endOverdueKnocks(context);
-    dropAbsent(context);
-    endDeserted(context);
-  }, WATCH_MS).unref();
+  const tasks = [() => relay.watch(), endOverdueRinging, endOverdueKnocks, dropAbsent, endDeserted];
+  const watch = setInterval(
+    () => tasks.forEach((task) => void inBackground(() => task(context))),
+    WATCH_MS,
+  ).unref();
   app.addHook('onReady', () => relay.media.open());
   app.addHook('onClose', async () => {
     clearInterval(watch);

@@ -148,4 +148,9 @@ export const chatMigrations: readonly Migration[] = [
   activityMigration,
   orderedSearchMigration,
   wholeSearchMigration,
+  {
+    name: 'messages-by-author',
+    // Nobody's own messages are unread for them.
+    sql: 'CREATE INDEX messages_by_author ON messages (chat_id, author_id, created_at)',
+  },
 ];

@@ -1,5 +1,9 @@
+import { inBackground } from './background';
+
 /** Timers can't run longer than about 24 days. What is further away is looked at again after a day. */
 const LONGEST_WAIT_MS = 86_400_000;
+/** What couldn't be stored, on a full disk say, rings again after this time. */
+const NEXT_ATTEMPT_MS = 60_000;
 
 /** Rings for stored times, with one timer for the next of them all. Past times ring when it is first wound. */
 export class Alarm {
@@ -13,11 +17,11 @@ export class Alarm {
 
   /** Call this after every change of the times. */
   wind(): void {
-    clearTimeout(this.timer);
     const next = this.nextTime();
     if (next) {
-      const wait = Math.max(0, Date.parse(next) - Date.now());
-      this.timer = setTimeout(() => this.strike(), Math.min(wait, LONGEST_WAIT_MS)).unref();
+      this.wait(Math.max(0, Date.parse(next) - Date.now()));
+    } else {
+      this.stop();
     }
   }
 
@@ -25,7 +29,16 @@ export class Alarm {
     clearTimeout(this.timer);
   }
 
+  private wait(time: number): void {
+    this.stop();
+    this.timer = setTimeout(
+      () => void inBackground(() => this.strike()),
+      Math.min(time, LONGEST_WAIT_MS),
+    ).unref();
+  }
+
   private strike(): void {
+    this.wait(NEXT_ATTEMPT_MS);
     const now = new Date().toISOString();
     for (let next = this.nextTime(); next && next <= now; next = this.nextTime()) {
       this.ring();

@@ -35,7 +35,11 @@ export class Database {
       chmodSync(folder, 0o700);
     }
     this.sqlite = new DatabaseSync(folder ? join(folder, 'halvio.sqlite') : ':memory:');
-    this.sqlite.exec('PRAGMA journal_mode = WAL; PRAGMA synchronous = NORMAL; PRAGMA foreign_keys = ON;');
+    // The lock keeps a second service from the folder. It ends with the process, however that ends.
+    this.sqlite.exec(
+      `PRAGMA locking_mode = EXCLUSIVE; PRAGMA journal_mode = WAL; PRAGMA synchronous = NORMAL;
+       PRAGMA foreign_keys = ON;`,
+    );
     this.sqlite.function('fold', { deterministic: true }, (text) => fold(String(text)));
     this.sqlite.function('is_named', { deterministic: true }, (name, search) =>
       Number(isNamed(String(name), String(search))),
@@ -85,7 +89,10 @@ export class Database {
       this.sqlite.exec('COMMIT');
       return result;
     } catch (error) {
-      this.sqlite.exec('ROLLBACK');
+      // On a full disk SQLite has done so already.
+      if (this.sqlite.isTransaction) {
+        this.sqlite.exec('ROLLBACK');
+      }
       throw error;
     } finally {
       this.depth--;

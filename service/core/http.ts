@@ -9,7 +9,7 @@ const EXPOSED_HEADERS = 'Location, ETag, X-Total-Count, X-Trusted-Logins';
  * client loads from its `file:` page. The pattern is strict about spelling, so that no other path slips
  * through.
  */
-const OPEN_PATHS = /^\/(\w*api|sdk|eval|events|pictures|giphy|(s\/)?assets)\//;
+const OPEN_PATHS = /^\/(\w*api|sdk|events|pictures|giphy|(s\/)?assets)\//;
 
 /** Some programs begin what they send with a mark for its encoding, which belongs to no JSON. */
 export const parseJson = (text: string): unknown => JSON.parse(text.replace(/^\uFEFF/, ''));

@@ -5,6 +5,7 @@ import type { ChatFile } from '@client/core/records/chat-records';
 import { kindOf, typeOf } from '@common/files/file-types';
 
 import { nextTime } from '../chat/clock';
+import { inBackground } from '../core/background';
 import { ServiceContext } from '../core/context';
 import { Call } from '../core/endpoints';
 import { isCount, isText, readFields, required } from '../core/fields';
@@ -83,7 +84,7 @@ export class Uploads<File extends UploadedFile> {
     private readonly context: ServiceContext,
     private readonly shelf: FileShelf<File>,
   ) {
-    this.timer = setInterval(() => this.clearUp(), CHECK_MS).unref();
+    this.timer = setInterval(() => void inBackground(() => this.clearUp()), CHECK_MS).unref();
     this.clearUp();
     this.takeUp();
   }
@@ -125,7 +126,7 @@ export class Uploads<File extends UploadedFile> {
     }
     if (views.has(file.record)) {
       // Not awaited: making the thumbnail takes longer than the request may.
-      void this.complete(file.record);
+      void inBackground(() => this.complete(file.record));
     } else {
       this.end(work, file, { uploadStatus: 'Completed' });
     }
@@ -180,10 +181,10 @@ export class Uploads<File extends UploadedFile> {
     this.shelf
       .find(`record ->> 'uploadStatus' = 'InProgress'`)
       .filter((file) => this.hasArrived(file))
-      .forEach(({ record }) => void this.complete(record));
+      .forEach(({ record }) => void inBackground(() => this.complete(record)));
     this.shelf
       .find(`record ->> 'previewStatus' = 'Processing'`)
-      .forEach(({ record }) => void this.convert(record));
+      .forEach(({ record }) => void inBackground(() => this.convert(record)));
   }
 
   private clearUp(): void {

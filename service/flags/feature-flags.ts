@@ -1,4 +1,4 @@
-import { ServerResponse } from 'node:http';
+import { EventHub } from '../realtime/event-hub';
 
 /** The flags for everybody. Features without pages are off, which hides the links to them. */
 const INITIAL: Readonly<Record<string, boolean>> = {
@@ -46,28 +46,17 @@ export class FeatureFlags {
   private flags: Readonly<Record<string, EvaluatedFlag>> = Object.fromEntries(
     Object.entries(INITIAL).map(([key, value]) => [key, evaluated(value, 1)]),
   );
-  private readonly streams = new Set<ServerResponse>();
+
+  constructor(private readonly events: EventHub) {}
 
   all(): Readonly<Record<string, EvaluatedFlag>> {
     return this.flags;
   }
 
-  /** How many clients listen for changes. */
-  get openStreams(): number {
-    return this.streams.size;
-  }
-
   set(key: string, value: boolean): void {
     const flag = evaluated(value, (this.flags[key]?.version ?? 0) + 1);
     this.flags = { ...this.flags, [key]: flag };
-    this.streams.forEach((stream) => send(stream, 'patch', { key, ...flag }));
-  }
-
-  /** Sends changes to a client until it closes the connection. */
-  stream(response: ServerResponse): void {
-    this.streams.add(response);
-    response.on('close', () => this.streams.delete(response));
-    send(response, 'put', this.flags);
+    this.events.publish({}, { type: 'FeatureFlagsChanged' });
   }
 }
 
@@ -76,7 +65,3 @@ const evaluated = (value: boolean, version: number): EvaluatedFlag => ({
   version,
   variation: value ? 0 : 1,
 });
-
-function send(stream: ServerResponse, event: string, data: object): void {
-  stream.write(`event: ${event}\ndata: ${JSON.stringify(data)}\n\n`);
-}

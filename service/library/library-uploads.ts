@@ -7,6 +7,7 @@ import { LIBRARY_FILE_SIZE_LIMIT } from '@common/library/library-rules';
 
 import { inFolder, libraryFile, noteFile } from '../audit/file-log';
 import { nextTime } from '../chat/clock';
+import { inBackground } from '../core/background';
 import { ServiceContext } from '../core/context';
 import { Call } from '../core/endpoints';
 import { isCount, isOneOf, isText, readFields, required } from '../core/fields';
@@ -33,11 +34,11 @@ export class LibraryUploads {
   private readonly timer: NodeJS.Timeout;
 
   constructor(private readonly context: ServiceContext) {
-    this.timer = setInterval(() => this.clearUp(), CHECK_MS).unref();
+    this.timer = setInterval(() => void inBackground(() => this.clearUp()), CHECK_MS).unref();
     this.clearUp();
     // The service has stopped while it was at these.
     findLibraryFiles(context.db, `record ->> 'previewStatus' = 'Processing'`).forEach(
-      (file) => void this.look(file),
+      (file) => void inBackground(() => this.look(file)),
     );
   }
 
@@ -122,7 +123,7 @@ export class LibraryUploads {
     });
     if (views.has(viewedOf(stored))) {
       // Not awaited: making the thumbnail takes longer than the request may.
-      void this.look(stored, call.caller.userId);
+      void inBackground(() => this.look(stored, call.caller.userId));
     } else {
       tellUsers(call, [call.caller.userId], completionOf(stored));
     }

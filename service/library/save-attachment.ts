@@ -8,6 +8,7 @@ import { requireFile } from '../chat/files/chat-file';
 import { linkToLibrary } from '../chat/files/library-links';
 import { memberIdsOf } from '../chat/members/members';
 import { requireMessage } from '../chat/messages/message';
+import { inBackground } from '../core/background';
 import { Call } from '../core/endpoints';
 import { isOneOf, isText, readFields, required } from '../core/fields';
 import { badRequest } from '../core/http-error';
@@ -69,7 +70,7 @@ export function saveAttachment(call: Call, uploads: LibraryUploads): string {
   );
   if (record.previewStatus === 'Processing') {
     // The work for the chat has lost its file.
-    void uploads.look(file);
+    void inBackground(() => uploads.look(file));
   }
   linkToLibrary(db, message, chatFileId, file.id);
   continueHistory(call, chatFileId, file.id);

@@ -1,5 +1,6 @@
 import type { PresenceStatus } from '@client/core/records/chat-enums';
 
+import { inBackground } from '../core/background';
 import { Database } from '../core/database';
 import type { Work } from '../core/work';
 import { EventHub, Listener } from '../realtime/event-hub';
@@ -48,7 +49,10 @@ export class Presence {
         !this.leaving.has(userId) &&
         !this.events.onlineUserIds(orgId).has(userId)
       ) {
-        this.leaving.set(userId, setTimeout(() => this.gone(listener), GRACE_MS).unref());
+        this.leaving.set(
+          userId,
+          setTimeout(() => void inBackground(() => this.gone(listener)), GRACE_MS).unref(),
+        );
       }
     };
   }

@@ -37,12 +37,18 @@ interface ScopedRoleMessage {
   readonly scope: string;
 }
 
+/** Clients read the feature flags again. */
+interface FlagsMessage {
+  readonly type: 'FeatureFlagsChanged';
+}
+
 export type Message =
   | CallRoomSocketMessage
   | CallSocketMessage
   | ChatSocketMessage
   | ConnectionSocketMessage
   | EmojiSocketMessage
+  | FlagsMessage
   | IntegrationSocketMessage
   | LibrarySocketMessage
   | PeopleSocketMessage
@@ -64,11 +70,25 @@ export interface Listener {
 /** Sends events to everybody whom they concern. */
 export class EventHub {
   private readonly listeners = new Set<Listener>();
+  private readonly byPerson = new Map<string, Set<Listener>>();
   private readonly followers = new Set<(type: Message['type'] | 'SessionsEnded') => void>();
 
   add(listener: Listener): () => void {
+    const { personId } = listener;
+    const own = this.byPerson.get(personId) ?? new Set();
     this.listeners.add(listener);
-    return () => this.listeners.delete(listener);
+    this.byPerson.set(personId, own.add(listener));
+    return () => {
+      this.listeners.delete(listener);
+      if (own.delete(listener) && own.size === 0) {
+        this.byPerson.delete(personId);
+      }
+    };
+  }
+
+  /** Whether the person has an open connection, in whatever org. */
+  isConnected(personId: string): boolean {
+    return this.byPerson.has(personId);
   }
 
   /** The users who have at least one open connection in the org. */
@@ -94,15 +114,16 @@ export class EventHub {
     }
     this.followers.forEach((follow) => follow(message.type));
     const userIds = audience.userIds && new Set(audience.userIds);
-    const personIds = audience.personIds && new Set(audience.personIds);
     const text = JSON.stringify({ uuid: randomUUID(), ...message });
-    for (const listener of this.listeners) {
+    const listeners = audience.personIds
+      ? [...new Set(audience.personIds)].flatMap((personId) => [...(this.byPerson.get(personId) ?? [])])
+      : this.listeners;
+    for (const listener of listeners) {
       if (
         listener.visitorId === audience.visitorId &&
         (!audience.orgId || listener.orgId === audience.orgId) &&
         listener.orgId !== audience.exceptOrgId &&
         (!userIds || userIds.has(listener.userId)) &&
-        (!personIds || personIds.has(listener.personId)) &&
         (!audience.isMeant || audience.isMeant(listener))
       ) {
         listener.send(text);

@@ -1,5 +1,6 @@
 import { FastifyInstance } from 'fastify';
 
+import { inBackground } from '../core/background';
 import { Audience, Event, EventHub } from './event-hub';
 
 declare module 'fastify' {
@@ -21,7 +22,9 @@ export function setUpEventQueue(app: FastifyInstance, events: EventHub): void {
   app.addHook('onSend', async (request, reply, payload) => {
     if (reply.statusCode < 400 && request.pendingEvents.length > 0) {
       const tell = () =>
-        request.pendingEvents.splice(0).forEach(([audience, event]) => events.publish(audience, event));
+        request.pendingEvents
+          .splice(0)
+          .forEach(([audience, event]) => void inBackground(() => events.publish(audience, event)));
       // The client may have lost its connection before the answer. The change has been made nevertheless, so
       // the events are sent at once.
       if (reply.raw.destroyed) {

@@ -4,7 +4,13 @@ import { FastifyRequest } from 'fastify';
 import { callerOfToken } from '../accounts/caller';
 import { hasRunOut } from '../accounts/sessions/sessions';
 import { visitorOfToken } from '../calls/rooms/visitor';
+import { inBackground } from '../core/background';
 import { ServiceContext } from '../core/context';
+
+/** Clients ping every 30 s, so one that was silent for this long has lost its network. */
+const LONGEST_SILENCE_MS = 90_000;
+/** Whoever has so much still to come has stopped reading. */
+const MOST_UNSENT_BYTES = 10 * 1024 * 1024;
 
 const NOBODY = { sessionId: '', personId: '', userId: '', orgId: '' };
 
@@ -18,11 +24,14 @@ export function socketHandler(context: ServiceContext) {
       sessionId && hasRunOut(context.db, sessionId)
         ? socket.close(4401, 'The session is over')
         : socket.send(JSON.stringify({ type: 'pong' }));
+    const silence = setInterval(() => socket.terminate(), LONGEST_SILENCE_MS).unref();
+    socket.on('close', () => clearInterval(silence));
     // Clients ping as soon as the connection is open, before it is known who they are. The answer has to wait
     // for that, because clients take it as a sign that events arrive.
     socket.on('message', (data: Buffer) => {
+      silence.refresh();
       if (/"type"\s*:\s*"ping"/.test(data.toString())) {
-        void joined.then(answer);
+        void inBackground(async () => answer(await joined));
       }
     });
     await joined;
@@ -37,7 +46,8 @@ async function join(context: ServiceContext, socket: WebSocket, token = ''): Pro
     socket.close(4401, 'No session');
   } else if (socket.readyState === socket.OPEN) {
     const line = {
-      send: (text: string) => socket.send(text),
+      send: (text: string) =>
+        socket.bufferedAmount > MOST_UNSENT_BYTES ? socket.terminate() : socket.send(text),
       close: () => socket.close(4401, 'The session is over'),
     };
     const leave = caller

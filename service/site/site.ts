@@ -48,7 +48,7 @@ export class Site {
 
   /** Answers with a file of the client, or with its index page, which gets the right base address. */
   answer(request: FastifyRequest, reply: FastifyReply): FastifyReply {
-    const path = decodeURIComponent(new URL(request.url, 'http://site').pathname);
+    const path = decodeURIComponent(new URL(`http://site${request.url}`).pathname);
     if (!['GET', 'HEAD'].includes(request.method) || /^\/\w*api\//.test(path)) {
       return reply.code(404).send({ error_message: 'There is nothing here.' });
     }

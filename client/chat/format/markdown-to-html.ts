@@ -31,6 +31,12 @@ const NEWLINES_AROUND_BLOCKS = new RegExp(
   'gs',
 );
 
+/**
+ * A piece of text that ends with a line where it can, and never within a sign. Browsers need many seconds to break a
+ * long paragraph into lines, in Arabic for instance.
+ */
+const DRAWN_AT_ONCE = /[^]{1,10000}(?:\n|$)|[^]{1,9999}[^\uD800-\uDBFF]/g;
+
 /** What the message shows without headings has none in the editor either. */
 const EMPTY_HEADINGS = /<thead><tr>(?:<th[^>]*><\/th>)+<\/tr><\/thead>(?=<tbody>)/g;
 
@@ -119,10 +125,14 @@ function render(markdown: string, context: RenderContext): string {
   const blocks = parser.lexer(finished.replace(SHIELDED_CODE, (_, index) => code[Number(index)] ?? ''));
   const html = parser.parser(withBlankLines(blocks, Boolean(context.forEditor)));
   const formatted = placeholders.html(html.replace(NEWLINES_AROUND_BLOCKS, (_, code = '') => code));
-  return formatted.replace(/(?<!\n)\n+$/, '') + plainLines(markdown.slice(readable.length));
+  const rest = markdown.slice(readable.length).trim();
+  const pieces = context.forEditor ? [rest] : (rest.match(DRAWN_AT_ONCE) ?? []);
+  return formatted.replace(/(?<!\n)\n+$/, '') + pieces.map(plainLines).join('');
 }
 
-const plainLines = (text: string) => text && `<p>${escapeHtml(text.trim()).replaceAll('\n', '<br>')}</p>`;
+const plainLines = (text: string, index: number) =>
+  text &&
+  `<p${index > 0 ? ' class="continued"' : ''}>${escapeHtml(text.replace(/\n$/, '')).replaceAll('\n', '<br>')}</p>`;
 
 function finishTokens(text: string, context: RenderContext, placeholders: Placeholders): string {
   const plain = (written: string) => placeholders.hold(escapeHtml(placeholders.text(written)), written);

@@ -90,6 +90,14 @@ describe('message text as HTML', () => {
     expect(Converter.toHtml(`${lines}<b>end`, context)).toMatch(/&lt;b&gt;end<\/p>$/);
   });
 
+  it('shows the rest of a very long text in pieces that a browser can draw, without losing a sign', () => {
+    const rest = `${'word '.repeat(2500)}\n${'👍'.repeat(12_000)}\nend`;
+    const html = Converter.toHtml(`${'a'.repeat(49_999)}\n${rest}`, context);
+    const pieces = [...new DOMParser().parseFromString(html, 'text/html').querySelectorAll('p')].slice(1);
+    expect(pieces.every(({ textContent }) => textContent.length <= 10_000)).toBe(true);
+    expect(pieces.map(({ textContent }) => textContent).join('')).toBe(rest.replaceAll('\n', ''));
+  });
+
   it('reads a long quote with the rows of a table in it at once', () => {
     // A parser that begins anew at each row needs far longer than a test may take.
     const html = Converter.toHtml(`> a\n${'    |-|-|\n'.repeat(4800)}`, context);

@@ -67,7 +67,6 @@ export class SignedInPage {
       blueWebSocket: service.url.replace('http', 'ws'),
       stytchApi: service.url,
       flags: service.url,
-      flagStream: service.url,
       flagEvents: service.url,
       electronProtocol: 'halvio',
     };

@@ -12,7 +12,6 @@ export interface EnvironmentUris {
   readonly blueAppDownload: string;
   /** The flag service: its values, its stream of changes, and where it takes usage events. */
   readonly flags: string;
-  readonly flagStream: string;
   readonly flagEvents: string;
   /** Where GIFs are searched. Ends in "/". */
   readonly gifs: string;

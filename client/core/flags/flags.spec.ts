@@ -1,6 +1,7 @@
 import { signal } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 
+import { ServiceBus } from '../bus/service-bus';
 import { ElectronServiceBus } from '../desktop-bridge/electron-service-bus';
 import { environment } from '../environment/environment';
 import { FirstScreen } from '../first-screen/first-screen';
@@ -16,6 +17,7 @@ interface FakeClient {
   readonly context: { readonly key: string };
   readonly say: (event: string, flags?: Record<string, unknown>) => void;
   isOpen: boolean;
+  timesAsked: number;
 }
 
 vi.mock('launchdarkly-js-client-sdk', () => ({
@@ -26,6 +28,7 @@ vi.mock('launchdarkly-js-client-sdk', () => ({
     const client: FakeClient = {
       context,
       isOpen: true,
+      timesAsked: 1,
       say: (event, flags = {}) => {
         values = flags;
         handlers.get(event)?.(flags);
@@ -35,6 +38,8 @@ vi.mock('launchdarkly-js-client-sdk', () => ({
     return {
       on: (event: string, handler: () => void) => handlers.set(event, handler),
       allFlags: () => values,
+      getContext: () => context,
+      identify: async () => void client.timesAsked++,
       close: async () => (client.isOpen = false),
     };
   },
@@ -86,6 +91,18 @@ describe('feature flags', () => {
     expect(flags.hasFlag(FeatureFlag.EnableSearch)()).toBe(true);
     await flags.initialize('ann', 'org-1', 'ann@northwind.example');
     expect(kit.clients.map(({ isOpen }) => isOpen)).toEqual([false, true]);
+  });
+
+  it('are asked for again when the service has changed them, and after a gap in the connection', async () => {
+    const { flags } = start();
+    const bus = TestBed.inject(ServiceBus);
+    const change = () => bus.publish('MessageReceived', { type: 'FeatureFlagsChanged' });
+    change();
+    await flags.initialize('ann', 'org-1', 'ann@northwind.example');
+    change();
+    bus.publish('MessageReceived', { type: 'TodoCreated' });
+    bus.publish('BackOnline');
+    expect(kit.clients.map(({ timesAsked }) => timesAsked)).toEqual([3]);
   });
 
   it('are those of the last visit until the first screen stands, each person having their own', async () => {

@@ -1,6 +1,9 @@
 import { Service, inject, signal } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import type { LDClient, LDContext } from 'launchdarkly-js-client-sdk';
+import { filter, merge } from 'rxjs';
 
+import { DataBusEvents } from '../bus/core-bus-events';
 import { ServiceBus } from '../bus/service-bus';
 import { ElectronServiceBus } from '../desktop-bridge/electron-service-bus';
 import { environment } from '../environment/environment';
@@ -31,6 +34,15 @@ export class LaunchDarklyApiService {
   private lastPerson: string | undefined;
   /** The person whose flags are followed. `client` is missing until the kit has loaded. */
   private current: { readonly person: string; client?: LDClient } | undefined;
+
+  constructor() {
+    merge(
+      this.bus.on('MessageReceived').pipe(filter(({ type }) => type === 'FeatureFlagsChanged')),
+      this.bus.on(DataBusEvents.BackOnline),
+    )
+      .pipe(takeUntilDestroyed())
+      .subscribe(() => this.askAgain());
+  }
 
   /** Called each time the session is renewed. The running client stays while person and org are the same. */
   async loadFlags(key: string, orgId: string, email: string): Promise<void> {
@@ -67,8 +79,9 @@ export class LaunchDarklyApiService {
 
     const client = initialize(ldClientId, this.context(key, orgId, email), {
       baseUrl: uri.flags,
-      streamUrl: uri.flagStream,
       eventsUrl: uri.flagEvents,
+      // Browsers open six connections to a host, for all tabs together. The web socket tells of changes instead.
+      streaming: false,
       // The kit's default would look every two seconds whether there is something to send.
       flushInterval: FLUSH_MS,
       // The client takes part in no experiments of the flag service, and its kit needn't report on itself.
@@ -99,6 +112,12 @@ export class LaunchDarklyApiService {
   close(): void {
     this.current?.client?.close().catch(() => undefined);
     this.current = undefined;
+  }
+
+  private askAgain(): void {
+    const client = this.current?.client;
+    // The kit reports a failure by its event.
+    client?.identify(client.getContext()).catch(() => undefined);
   }
 
   private forget(client: typeof this.current): void {

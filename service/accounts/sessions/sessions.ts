@@ -1,5 +1,6 @@
 import { randomUUID } from 'node:crypto';
 
+import { inBackground } from '../../core/background';
 import { Database } from '../../core/database';
 
 /** Who signed in (the member), who acts, and how the person proved who they are. */
@@ -71,14 +72,16 @@ export const isHalfFinished = (db: Database, id: string): boolean =>
 /** The note of the last use may be so old. */
 const NOTED_EVERY_MS = 60_000;
 
-/** Notes that the session is in use. */
+/** Notes that the session is in use. Where that can't be written, on a full disk say, people can still read. */
 export function keepAlive(db: Database, id: string): void {
   const now = Date.now();
-  db.run(
-    'UPDATE sessions SET active_at = ? WHERE id = ? AND active_at < ?',
-    new Date(now).toISOString(),
-    id,
-    new Date(now - NOTED_EVERY_MS).toISOString(),
+  void inBackground(() =>
+    db.run(
+      'UPDATE sessions SET active_at = ? WHERE id = ? AND active_at < ?',
+      new Date(now).toISOString(),
+      id,
+      new Date(now - NOTED_EVERY_MS).toISOString(),
+    ),
   );
 }
 

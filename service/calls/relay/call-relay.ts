@@ -10,6 +10,7 @@ import {
 } from '@common/calls/call-relay';
 
 import { keepAlive } from '../../accounts/sessions/sessions';
+import { inBackground } from '../../core/background';
 import { ServiceContext } from '../../core/context';
 import { ownWork } from '../../core/work';
 import { enterCall, exitCall } from '../attendance';
@@ -89,7 +90,7 @@ export class CallRelay {
         ? { type: 'returned', sessionId: line.sessionId }
         : { type: 'joined', peer: line.peer(this.context) },
     );
-    void this.renew(line);
+    void inBackground(() => this.renew(line));
     return line;
   }
 
@@ -124,7 +125,7 @@ export class CallRelay {
         line.ping();
       }
       if (line.isOpen && now - line.renewedAt >= RENEWAL_MS) {
-        void this.renew(line);
+        void inBackground(() => this.renew(line));
       }
     }
   }

@@ -18,7 +18,7 @@ import { memberIdsOf } from '../members/members';
 import { mayForceNotification } from '../notifications/force';
 import { chatPaths } from '../paths';
 import { messagePage } from '../queries';
-import { announceUnreadSince } from '../reading/unread';
+import { announceUnread, readersOf } from '../reading/unread';
 import { mentionedAfterEdit, saveMentions } from './mentions';
 import { findMessages, requireMessage, saveEditedMessage, saveMessage } from './message';
 import { announceChangedMessage, contentOf, deleteMessage, isWrittenBody, postMessage } from './posting';
@@ -123,7 +123,7 @@ export function messageRoutes(on: Endpoints): void {
     saveEditedMessage(context.db, edited);
     saveMentions(context, edited, mentionedAfterEdit(context, chat, message, edited));
     announceChangedMessage(call, chat, edited.id);
-    announceUnreadSince(call, chat.id, message.createdDateTime);
+    announceUnread(call, chat, readersOf(context.db, chat.id), message.createdDateTime);
     followMessage(call, chat, edited.id);
     callNamedBots(call, opened, edited, message);
     return edited;

@@ -12,7 +12,7 @@ import { Chat } from '../chats/chat';
 import { nextTime } from '../clock';
 import { memberIdsOf } from '../members/members';
 import { pushMessage } from '../notifications/push';
-import { announceUnread, announceUnreadSince, moveReadMark, readersOf } from '../reading/unread';
+import { announceUnread, moveReadMark, readersOf } from '../reading/unread';
 import { mentionedIn, saveMentions } from './mentions';
 import { authorOf, findMessages, insertMessage, lastMessageTime } from './message';
 
@@ -63,14 +63,14 @@ export function postMessage(
   const readers = readersOf(db, chat.id);
   const others = readers.filter(({ userId }) => userId !== authorId);
   const authors = readers.filter(({ userId }) => userId === authorId);
-  authors.forEach((reader) => announceUnread(work, chat, reader));
+  announceUnread(work, chat, authors);
   tellUsers(work, memberIdsOf(context, chat.membersId), {
     type: 'MessagePostedV2',
     orgId: chat.orgId,
     chatType: chat.type,
     message,
   });
-  others.forEach((reader) => announceUnread(work, chat, reader));
+  announceUnread(work, chat, others);
   pushMessage(work, { chat, channel, message, mentioned, isForced }, others);
   followMessage(work, chat, message.id);
   callNamedBots(work, { chat, channel }, message);
@@ -101,7 +101,7 @@ export function removeMessage(work: Work, chat: Chat, { id, createdDateTime }: C
   const { db } = work.context;
   const activity = entriesWhere(db, 'message_id = ?', id);
   db.run('DELETE FROM messages WHERE id = ?', id);
-  announceUnreadSince(work, chat.id, createdDateTime);
+  announceUnread(work, chat, readersOf(db, chat.id), createdDateTime);
   announceEntries(work, chat.orgId, activity);
 }
 

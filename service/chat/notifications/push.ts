@@ -36,13 +36,16 @@ export function pushMessage(work: Work, posted: Posted, members: readonly Reader
   const ofChannel = chatSettingsOf(context.db, channel.id);
   const text = notificationText(work, posted);
   for (const { userId, personId } of members) {
+    if (!personId || !context.events.isConnected(personId)) {
+      continue;
+    }
     const isMeant = channel.type === 'Direct' || mentioned.includes(userId);
     const global = globalSettingsOf(context, userId);
     const own = ofChat.get(userId);
     const parent = ofChannel.get(userId);
     const ownLevel = own?.notificationSetting === 'SameAsChannel' ? undefined : own?.notificationSetting;
     const level = ownLevel ?? parent?.notificationSetting ?? global.notificationSetting;
-    if (personId && isMeantToHear(level, isMeant, isQuiet(global), isForced)) {
+    if (isMeantToHear(level, isMeant, isQuiet(global), isForced)) {
       notify(work, personId, 'New message', {
         notificationType: 'MessagePosted',
         chatId: message.chatId,

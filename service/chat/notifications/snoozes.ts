@@ -1,3 +1,4 @@
+import { inBackground } from '../../core/background';
 import { ServiceContext } from '../../core/context';
 import { ownWork, Work } from '../../core/work';
 import { announceGlobalSettings } from './global-settings';
@@ -48,7 +49,7 @@ export class Snoozes {
     this.timers.set(
       userId,
       setTimeout(
-        () => this.end(ownWork(this.context), userId),
+        () => void inBackground(() => this.end(ownWork(this.context), userId)),
         Math.max(0, Date.parse(until) - Date.now()),
       ).unref(),
     );

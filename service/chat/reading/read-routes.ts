@@ -31,7 +31,7 @@ export function readRoutes(on: Endpoints): void {
     // A client's clock that runs ahead must not mark messages as read that aren't written yet.
     const now = nextTime();
     moveReadMark(call, chat, call.caller.userId, time < now ? time : now);
-    announceUnread(call, chat, call.caller);
+    announceUnread(call, chat, [call.caller]);
     // Windows that may know nothing else of the org would announce every message that the person is reading here.
     tellBeyond(call, chat.orgId, [call.caller.personId], {
       type: 'InternalChatReadInformationUpdated',

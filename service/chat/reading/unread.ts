@@ -3,7 +3,7 @@ import type { ReadInformationResponse } from '@client/core/records/chat-records'
 
 import { tellFrom } from '../../accounts/sessions/reach';
 import { Database } from '../../core/database';
-import { Work } from '../../core/work';
+import { Work, afterwards, ownWork } from '../../core/work';
 import { announceActivityOf } from '../activity/activity-changes';
 import { Chat } from '../chats/chat';
 
@@ -46,14 +46,26 @@ const SELECT_UNREAD = `
     FROM memberships JOIN chats ON members_id = place_id
       LEFT JOIN read_marks ON read_marks.chat_id = chats.id AND read_marks.user_id = memberships.user_id
     WHERE archived_at IS NULL AND `;
+/** Each message is counted once, however many people haven't read it. */
 const COUNT_UNREAD = `
+  ), steps AS (
+    SELECT chat_id, read_at, lead(read_at, 1, '~') OVER (PARTITION BY chat_id ORDER BY read_at) AS until
+    FROM (SELECT DISTINCT chat_id, read_at FROM marks)
+  ), counts AS (
+    SELECT *, (SELECT count(*) FROM messages
+      WHERE chat_id = steps.chat_id AND created_at > read_at AND created_at <= until) AS messages
+    FROM steps
+  ), sums AS (
+    SELECT chat_id, read_at,
+      sum(messages) OVER (PARTITION BY chat_id ORDER BY read_at DESC) AS messages
+    FROM counts
   )
   SELECT marks.*, person_id,
-    (SELECT count(*) FROM messages
-     WHERE chat_id = marks.chat_id AND created_at > read_at AND author_id IS NOT user_id) AS messages,
+    sums.messages - (SELECT count(*) FROM messages
+      WHERE chat_id = marks.chat_id AND author_id = user_id AND created_at > marks.read_at) AS messages,
     (SELECT count(*) FROM mentions
-     WHERE chat_id = marks.chat_id AND mentions.user_id = marks.user_id AND created_at > read_at) AS mentions
-  FROM marks JOIN users ON users.id = user_id WHERE removed_at IS NULL`;
+      WHERE chat_id = marks.chat_id AND mentions.user_id = marks.user_id AND created_at > marks.read_at) AS mentions
+  FROM marks JOIN sums USING (chat_id, read_at) JOIN users ON users.id = user_id WHERE removed_at IS NULL`;
 
 const toUnread = (row: UnreadRow): Unread => ({
   userId: row.user_id,
@@ -92,25 +104,30 @@ export const readersOf = (db: Database, chatId: string): Reader[] =>
     chatId,
   );
 
-/** Tells one reader how much is unread for them in a chat. */
+/**
+ * Tells readers how much is unread for them in a chat. Only those who are connected are counted for. With `changedAt`,
+ * whoever has read past that time learns nothing.
+ */
 export function announceUnread(
   work: Work,
   { id, orgId }: Pick<Chat, 'id' | 'orgId'>,
-  { userId, personId }: Reader,
+  readers: readonly Reader[],
+  changedAt = '~',
 ): void {
-  if (personId) {
-    tellFrom(work, orgId, [personId], () => {
-      const unread = unreadOf(work.context.db, id, userId);
-      return unread && { type: 'InternalChatReadInformationUpdated', ...unread.information };
-    });
-  }
-}
-
-/** Tells the readers whose unread counts a change at this time can affect: those who haven't read past it. */
-export function announceUnreadSince(work: Work, chatId: string, time: string): void {
-  find(work.context.db, 'chats.id = ?', chatId)
-    .filter(({ information }) => information.lastReadDateTime < time)
-    .forEach((reader) => announceUnread(work, { id: chatId, orgId: reader.information.orgId }, reader));
+  afterwards(work, () => {
+    const { db, events } = work.context;
+    const present = readers.filter(({ personId }) => personId && events.isConnected(personId));
+    const userIds = JSON.stringify(present.map(({ userId }) => userId));
+    const isPresent = 'chats.id = ? AND memberships.user_id IN (SELECT value FROM json_each(?))';
+    for (const { personId, information } of present.length ? find(db, isPresent, id, userIds) : []) {
+      if (personId && information.lastReadDateTime < changedAt) {
+        tellFrom(ownWork(work.context), orgId, [personId], {
+          type: 'InternalChatReadInformationUpdated',
+          ...information,
+        });
+      }
+    }
+  });
 }
 
 /** Moves somebody's read mark, which also changes what of their activity is unread. */

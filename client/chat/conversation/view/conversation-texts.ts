@@ -9,17 +9,18 @@ interface TypingPerson {
   readonly email?: string;
 }
 
-export function typingText(people: readonly TypingPerson[]): string {
+/** Who is typing, and what says so: a long row of names is cut, what follows them isn't. */
+export function typingText(people: readonly TypingPerson[]): readonly [names: string, ending: string] {
   const names = people.map(({ firstName, email }) => firstName || email || '').filter(Boolean);
   switch (names.length) {
     case 0:
-      return '';
+      return ['', ''];
     case 1:
-      return `${names[0]} is typing`;
+      return [names.join(), ' is typing'];
     case 2:
-      return `${names.join(' and ')} are typing`;
+      return [names.join(' and '), ' are typing'];
     default:
-      return `${names.slice(0, -1).join(', ')}, and ${names.at(-1)} are typing`;
+      return [`${names.slice(0, -1).join(', ')}, and ${names.at(-1)}`, ' are typing'];
   }
 }
 

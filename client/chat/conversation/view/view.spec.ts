@@ -21,7 +21,7 @@ it('marks the first real message after the last read time', () => {
 
 it('names who is typing', () => {
   const people = [{ firstName: 'Ann' }, { email: 'ben@x' }, { firstName: 'Mara' }];
-  expect([0, 1, 2, 3].map((count) => typingText(people.slice(0, count)))).toEqual([
+  expect([0, 1, 2, 3].map((count) => typingText(people.slice(0, count)).join(''))).toEqual([
     '',
     'Ann is typing',
     'Ann and ben@x are typing',

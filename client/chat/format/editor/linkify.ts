@@ -1,7 +1,7 @@
 import { Editor, Extension } from '@tiptap/core';
 import { closeHistory } from '@tiptap/pm/history';
 import { Node } from '@tiptap/pm/model';
-import { EditorState, Plugin, PluginKey, TextSelection, Transaction } from '@tiptap/pm/state';
+import { EditorState, Plugin, PluginKey, TextSelection } from '@tiptap/pm/state';
 
 import { UrlUtils } from '@client/core/utils/web/url-utils';
 
@@ -33,31 +33,62 @@ function withoutEdges(text: string): string {
   return address.slice(0, end);
 }
 
+/** The text of a block, as long as its content. What stands in code has no addresses. */
+function textOf(block: Node): string {
+  const pieces: string[] = [];
+  block.forEach(({ text, nodeSize, marks }) =>
+    pieces.push(text && !marks.some(({ type }) => type.name === 'code') ? text : NOT_TEXT.repeat(nodeSize)),
+  );
+  return pieces.join('');
+}
+
 /** Bare addresses in a text block, by their positions in the document. */
 function addressesIn(block: Node, blockStart: number, end = block.content.size): Address[] {
   if (!block.isTextblock || block.type.spec.code) {
     return [];
   }
-  const text = block.textBetween(0, end, NOT_TEXT, NOT_TEXT);
+  const text = textOf(block).slice(0, end);
   return [...text.matchAll(WORD)].flatMap(({ 0: word, index }) => {
     const address = withoutEdges(word);
-    const from = index + word.indexOf(address);
-    const inCode = block.nodeAt(from)?.marks.some(({ type }) => type.name === 'code');
-    return address.length >= SHORTEST && ADDRESS.test(address) && !inCode
-      ? [{ from: blockStart + from, to: blockStart + from + address.length, text: address }]
+    const from = blockStart + index + word.indexOf(address);
+    return address.length >= SHORTEST && ADDRESS.test(address)
+      ? [{ from, to: from + address.length, text: address }]
       : [];
   });
 }
 
-function replaceWithLinks(tr: Transaction, addresses: readonly Address[]): Transaction {
-  const link = tr.doc.type.schema.nodes['halvioLink'];
-  for (const { from, to, text } of [...addresses].reverse()) {
-    const node = link?.create({ url: UrlUtils.normalizeUrl(text), displayText: text });
-    if (node) {
-      tr.replaceWith(from, to, node);
+const linkTo = ({ type }: Node, text: string) =>
+  type.schema.nodes['halvioLink']?.create({ url: UrlUtils.normalizeUrl(text), displayText: text }) ?? [];
+
+/**
+ * The content of a block with links in place of its addresses. One step for each address would take minutes in a
+ * long log.
+ */
+function withLinks(block: Node, addresses: readonly Address[]): Node[] {
+  const left = [...addresses].reverse();
+  const content: Node[] = [];
+  let done = 0;
+  block.forEach((child, start) => {
+    const end = start + child.nodeSize;
+    for (let next = left.at(-1); next && next.from < end; next = left.at(-1)) {
+      // What differs in its marks is another child, so an address can have begun in an earlier one.
+      if (next.from >= start) {
+        content.push(...cut(child, done - start, next.from - start), ...[linkTo(block, next.text)].flat());
+      }
+      done = next.to;
+      if (next.to > end) {
+        return;
+      }
+      left.pop();
     }
-  }
-  return tr.setMeta(OWN_TRANSACTION, true);
+    content.push(...cut(child, done - start, child.nodeSize));
+  });
+  return content;
+}
+
+function cut(child: Node, from: number, to: number): Node[] {
+  const start = Math.max(from, 0);
+  return start >= to ? [] : [child.isText ? child.cut(start, to) : child];
 }
 
 /** The address that typing a blank, or Enter, has just finished. */
@@ -101,7 +132,11 @@ export const HalvioAutoLinkify = Extension.create({
             return null;
           }
           const address = finishedAddress(state);
-          return address ? closeHistory(replaceWithLinks(state.tr, [address])) : null;
+          return address
+            ? closeHistory(state.tr)
+                .replaceWith(address.from, address.to, linkTo(state.doc, address.text))
+                .setMeta(OWN_TRANSACTION, true)
+            : null;
         },
       }),
     ];
@@ -110,11 +145,15 @@ export const HalvioAutoLinkify = Extension.create({
 
 /** Links every address that is still plain text, before a message is sent. */
 export function linkifyDocument(editor: Editor): void {
-  const addresses: Address[] = [];
-  editor.state.doc.descendants((block, position) => {
-    addresses.push(...addressesIn(block, position + 1));
+  const { tr, doc } = editor.state;
+  doc.descendants((block, position) => {
+    const addresses = addressesIn(block, 0);
+    if (addresses.length > 0) {
+      const start = tr.mapping.map(position + 1);
+      tr.replaceWith(start, start + block.content.size, withLinks(block, addresses));
+    }
   });
-  if (addresses.length > 0) {
-    editor.view.dispatch(replaceWithLinks(editor.state.tr, addresses));
+  if (tr.docChanged) {
+    editor.view.dispatch(tr.setMeta(OWN_TRANSACTION, true));
   }
 }

@@ -95,6 +95,13 @@ describe('links', () => {
     expect(editor.getHTML()).not.toContain('<a');
   });
 
+  it('looks through a long pasted log at once', () => {
+    const line = '12:00:00 INFO worker.pool-4 took 12 ms for <code>job.io</code> of https://x.org/a<br>';
+    const editor = messageEditor(`<p>${line.repeat(5000)}</p>`);
+    linkifyDocument(editor);
+    expect(editor.getHTML().match(/<a /g)).toHaveLength(5000);
+  });
+
   it('links what a blank or Enter finishes', () => {
     const editor = messageEditor('<p>go to example.com</p>');
     editor.chain().focus('end').insertContent(' ').run();

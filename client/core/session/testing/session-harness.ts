@@ -98,6 +98,7 @@ export function startPage(
   const isOnline = signal(true);
   const isLocked = signal(false);
   const isApiUp = signal(true);
+  let polling: ReturnType<typeof setInterval> | undefined;
   const uri = { apiBase: '/', blueApiBase: '/', webSocket: '', electronProtocol: 'halvio' };
   TestBed.configureTestingModule({
     providers: [
@@ -106,7 +107,20 @@ export function startPage(
       { provide: Location, useValue: { path: () => route } },
       {
         provide: BrowserWindowService,
-        useValue: { isOnline, pingApi: async () => isApiUp(), registerApiUrl: () => undefined },
+        useValue: {
+          isOnline,
+          pingApi: async () => isApiUp(),
+          registerApiUrl: () => undefined,
+          startOnlinePolling: (onAnswer: () => void) => {
+            polling = setInterval(() => {
+              isOnline.set(isApiUp());
+              if (isApiUp()) {
+                onAnswer();
+              }
+            }, 5000);
+          },
+          stopOnlinePolling: () => clearInterval(polling),
+        },
       },
       {
         provide: ElectronServiceBus,
