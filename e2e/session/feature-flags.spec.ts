@@ -1,23 +1,22 @@
+import { Request } from '@playwright/test';
+
 import { expect, test } from '../support/fixtures';
 import { expectLive, signIn } from '../support/signed-in';
 
-/** A browser opens six connections to a host, for all tabs together. */
-const TABS = 7;
-
-test('however many tabs are open, each of them works and follows the flags', async ({ page, service }) => {
+test('an open page follows the flags without keeping a request open, since all tabs share six', async ({
+  page,
+  service,
+}) => {
+  const running = new Set<Request>();
+  page.on('request', (request) => running.add(request));
+  page.on('requestfinished', (request) => running.delete(request));
+  page.on('requestfailed', (request) => running.delete(request));
   await signIn(page, service);
-  const others = Array.from({ length: TABS - 1 }, () => page.context().newPage());
-  const tabs = [page, ...(await Promise.all(others))];
-  for (const tab of tabs) {
-    await tab.goto(service.url);
-    await expectLive(tab);
-  }
-  const toDos = tabs.map((tab) => tab.getByRole('button', { name: 'To Dos' }));
-  for (const button of toDos) {
-    await expect(button).toBeVisible();
-  }
+  await page.goto(service.url);
+  await expectLive(page);
+  const toDos = page.getByRole('button', { name: 'To Dos' });
+  await expect(toDos).toBeVisible();
   service.context.flags.set('enable-todos', false);
-  for (const button of toDos) {
-    await expect(button).toBeHidden();
-  }
+  await expect(toDos).toBeHidden();
+  await expect.poll(() => [...running].map((request) => request.url())).toEqual([]);
 });
