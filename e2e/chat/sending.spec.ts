@@ -4,7 +4,7 @@ import type { ChatMessage } from '../../client/core/records/chat-records';
 import { RunningService } from '../../service/service';
 import { composer, row, write } from '../support/conversation-page';
 import { expect, test } from '../support/fixtures';
-import { expectLive, logOut, signIn, storedSession } from '../support/signed-in';
+import { expectLive, signIn, storedSession } from '../support/signed-in';
 import { startChannel } from '../support/start-channel';
 
 const WRITES = /\/(messages|reactions)$/;
@@ -92,7 +92,10 @@ test('what can no longer go out waits for whoever wrote it', async ({ page, serv
   const release = await holdWrites(page);
   await write(page, 'First');
   await write(page, 'Second');
-  await logOut(page);
+  // The service ends the session; whoever logs out by choice leaves nothing behind.
+  const token = await page.evaluate(() => localStorage.getItem('halvio-ui-stytch_token'));
+  const address = `${service.url}/adminapi/v1/stytch/sessions/revoke`;
+  expect((await page.request.post(address, { data: { session_token: token } })).ok()).toBe(true);
   await expect(page).toHaveURL(/\/login/);
   release();
 
