@@ -16,6 +16,7 @@ import { callsRoutes } from './calls/routes';
 import { chatRoutes } from './chat/routes';
 import { IceServer, LONGEST_CALL_MESSAGE } from '@common/calls/call-relay';
 import { connectionRoutes } from './connections/routes';
+import { Sight } from './connections/sight';
 import { ServiceContext } from './core/context';
 import { Database } from './core/database';
 import { setUpHttp } from './core/http';
@@ -87,7 +88,7 @@ export async function startService({
   const folder = data === 'memory' ? undefined : resolve(data);
   let url = '';
   const db = new Database(folder);
-  const events = new EventHub();
+  const events = new EventHub((message, listener) => new Sight(context, listener).told(message));
   const context: ServiceContext = {
     db,
     events,

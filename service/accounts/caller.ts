@@ -12,6 +12,8 @@ export interface Caller {
   readonly personId: string;
   readonly userId: string;
   readonly orgId: string;
+  /** Set for whoever visits the org through a connection: their user at home. */
+  readonly homeUserId?: string | null;
 }
 
 async function sessionOfToken(db: Database, token: string | undefined): Promise<Session | undefined> {
@@ -27,7 +29,8 @@ async function sessionOfToken(db: Database, token: string | undefined): Promise<
 
 const callerOf = (db: Database, { id, userId }: Session) =>
   db.get<Caller>(
-    'SELECT ? AS sessionId, id AS userId, org_id AS orgId, person_id AS personId FROM users WHERE id = ?',
+    `SELECT ? AS sessionId, id AS userId, org_id AS orgId, person_id AS personId, home_user_id AS homeUserId
+     FROM users WHERE id = ?`,
     id,
     userId,
   );

@@ -105,9 +105,13 @@ export function applySettings(
   }
 }
 
-/** People see the nicknames of visitors, or no longer. */
+/** People see the nicknames of visitors, and these those of the host's people, or no longer. */
 function showNicknames({ context, publish }: Work, { id, hostId }: Connection): void {
-  usersOfOrg(context, hostId)
-    .filter((user) => user.connectedUserAssociations?.some((one) => one.externalConnectionId === id))
-    .forEach((user) => publish({ orgId: hostId }, userUpdated(user)));
+  const users = usersOfOrg(context, hostId);
+  const visitors = users.filter((user) =>
+    user.connectedUserAssociations?.some((one) => one.externalConnectionId === id),
+  );
+  visitors.forEach((user) => publish({ orgId: hostId }, userUpdated(user)));
+  const userIds = visitors.map((user) => user.id);
+  users.filter(({ nickname }) => nickname).forEach((user) => publish({ userIds }, userUpdated(user)));
 }

@@ -195,6 +195,25 @@ function followGroups(work: Work, hostId: string, connections: readonly Connecti
   }
 }
 
+/** Visitors get to know the people with whom they now share a chat. */
+function introduce({ context, publish }: Work, { id }: { readonly id: string }, userIds: readonly string[]) {
+  const members = context.db.all<{ userId: string; isVisitor: number }>(
+    `SELECT user_id AS userId, home_user_id IS NOT NULL AS isVisitor
+     FROM memberships JOIN chats ON chats.id = place_id JOIN users ON users.id = user_id WHERE place_id = ?`,
+    id,
+  );
+  const changed = new Set(userIds);
+  const newcomers = members.filter(({ userId }) => changed.has(userId));
+  const visitors = members.filter(({ isVisitor }) => isVisitor);
+  if (newcomers.length > 0 && visitors.length > 0) {
+    const met = newcomers.some(({ isVisitor }) => isVisitor) ? members : newcomers;
+    publish(
+      { userIds: visitors.map(({ userId }) => userId) },
+      { type: 'UsersAdded', userIds: met.map(({ userId }) => userId) },
+    );
+  }
+}
+
 /** How visitors follow the people of their own org. */
 export const followVisitors = (context: ServiceContext): PeopleExtension => {
   const follow = (work: Work, orgId: string) =>
@@ -210,6 +229,7 @@ export const followVisitors = (context: ServiceContext): PeopleExtension => {
   return {
     usersAdded: follow,
     usersRestricted: leave,
+    placeMembersChanged: introduce,
     usersRemoved: (work, orgId, userIds) => {
       const hasOwnPeople = context.db.get(
         'SELECT 1 FROM users WHERE home_user_id IS NULL AND id IN (SELECT value FROM json_each(?))',

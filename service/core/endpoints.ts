@@ -1,9 +1,10 @@
 import { FastifyInstance, FastifyReply, HTTPMethods } from 'fastify';
 
 import { Caller, requireCaller } from '../accounts/caller';
+import { sightOf } from '../connections/sight';
 import { ServiceContext } from './context';
 import { created } from './http';
-import { badRequest } from './http-error';
+import { badRequest, found } from './http-error';
 import { Work } from './work';
 
 type ParameterOf<Path extends string> = Path extends `${string}:${infer Name}/${infer Rest}`
@@ -60,7 +61,9 @@ export function endpoints(app: FastifyInstance, context: ServiceContext, base: s
             if (makesRecord) {
               return created(reply, String(answer));
             }
-            return answer === undefined ? reply.code(204).send() : reply.send(answer);
+            return answer === undefined
+              ? reply.code(204).send()
+              : reply.send(found(sightOf(call).shown(answer)));
           },
         });
       }

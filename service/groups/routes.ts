@@ -3,6 +3,7 @@ import { FastifyInstance } from 'fastify';
 import type { UserGroup } from '@client/core/records/people-records';
 
 import { requireOwnerOrAdmin } from '../accounts/rights';
+import { sightOf } from '../connections/sight';
 import { ServiceContext } from '../core/context';
 import { Call, endpoints } from '../core/endpoints';
 import {
@@ -33,12 +34,16 @@ export function userGroupRoutes(app: FastifyInstance, context: ServiceContext): 
   const on = endpoints(app, context, '/adminapi/v1/orgs/:orgId');
   on.get('/userGroups', ({ context, caller }) => userGroupsOfOrg(context, caller.orgId));
   on.get('/userGroups/:groupId', (call) => groupIn(call));
-  on.get('/userGroups/:groupId/memberships', (call) =>
-    memberIdsOfGroup(call.context, groupIn(call).id).map((userId) => ({ userId })),
-  );
-  on.get('/users/:userId/userGroups', ({ caller, params }) =>
-    groupIdsOfUser(context, memberOf(context, caller.orgId, params.userId).id),
-  );
+  on.get('/userGroups/:groupId/memberships', (call) => {
+    const sight = sightOf(call);
+    return memberIdsOfGroup(call.context, groupIn(call).id)
+      .filter((userId) => sight.knowsGroupsOf(userId))
+      .map((userId) => ({ userId }));
+  });
+  on.get('/users/:userId/userGroups', (call) => {
+    const { id } = memberOf(context, call.caller.orgId, call.params.userId);
+    return sightOf(call).knowsGroupsOf(id) ? groupIdsOfUser(context, id) : [];
+  });
 
   on.create('/userGroups', (call) => {
     const { context, caller, publish } = call;

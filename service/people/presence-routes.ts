@@ -1,21 +1,22 @@
 import type { UserPresence } from '@client/core/records/people-records';
 
-import { Endpoints } from '../core/endpoints';
-import { Call } from '../core/endpoints';
+import { sightOf } from '../connections/sight';
+import { Call, Endpoints } from '../core/endpoints';
 import { isIdList, isOneOf, requiredField } from '../core/fields';
-import { self } from './user-routes';
-import { activeMembers, memberOf } from './users';
+import { acquaintance, self } from './user-routes';
+import { activeMembers } from './users';
 
 /**
  * Presence and "do not disturb". Clients expect both in the chat's API and not in that of the administration.
  */
 export function presenceRoutes(on: Endpoints): void {
-  on.get('/views/internalUserPresences/:userId', (call) =>
-    presenceOf(call, memberOf(call.context, call.caller.orgId, call.params.userId).id),
-  );
+  on.get('/views/internalUserPresences/:userId', (call) => presenceOf(call, acquaintance(call).id));
   on.post('/views/internalUserPresences', (call) => {
     const userIds = requiredField(call.body, 'userIds', isIdList);
-    return activeMembers(call.context, call.caller.orgId, userIds).map(({ id }) => presenceOf(call, id));
+    const sight = sightOf(call);
+    return activeMembers(call.context, call.caller.orgId, userIds)
+      .filter(({ id }) => sight.knows(id))
+      .map(({ id }) => presenceOf(call, id));
   });
   on.post('/userInternalManualPresence/users/:userId', (call) => {
     self(call);

@@ -1,6 +1,6 @@
 import { Endpoints } from '../core/endpoints';
 import { isCount, isOneOf, isText, orNull, readFields } from '../core/fields';
-import { self } from './user-routes';
+import { acquaintance, self } from './user-routes';
 import { StatusClock } from './status-clock';
 import {
   StatusChoice,
@@ -12,7 +12,6 @@ import {
   setStatus,
   statusById,
 } from './statuses';
-import { memberOf } from './users';
 
 const choiceIn = (body: unknown): StatusChoice =>
   readFields(body, {
@@ -25,12 +24,10 @@ const choiceIn = (body: unknown): StatusChoice =>
 
 /** A person's status, which they can change and everybody can see. */
 export function statusRoutes(on: Endpoints, clock: StatusClock): void {
-  on.get('/users/:userId/statuses/current', ({ context, caller, params }) =>
-    currentStatus(context, memberOf(context, caller.orgId, params.userId).id),
-  );
+  on.get('/users/:userId/statuses/current', (call) => currentStatus(call.context, acquaintance(call).id));
   on.get('/users/:userId/statuses/recent', (call) => recentStatuses(call.context, self(call).id));
-  on.get('/users/:userId/statuses/:statusId', ({ context, caller, params }) =>
-    statusById(context, memberOf(context, caller.orgId, params.userId).id, params.statusId),
+  on.get('/users/:userId/statuses/:statusId', (call) =>
+    statusById(call.context, acquaintance(call).id, call.params.statusId),
   );
 
   on.create('/users/:userId/statuses', (call) => {

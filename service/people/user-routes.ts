@@ -2,9 +2,10 @@ import type { ScopedRole } from '@client/core/records/permission';
 import type { User } from '@client/core/records/people-records';
 
 import { isOwnerOrAdmin, permissionsOf } from '../accounts/rights';
+import { sightOf } from '../connections/sight';
 import { Call, Endpoints } from '../core/endpoints';
 import { isIdList, isText, required, requiredField } from '../core/fields';
-import { forbidden } from '../core/http-error';
+import { forbidden, notFound } from '../core/http-error';
 import { readSmallPicture } from '../core/picture';
 import { changeRoles, convertGuests, removeUsers } from './administration';
 import { removePicture, storePicture } from './pictures';
@@ -69,6 +70,15 @@ export function self({ context, caller, params }: Call<'userId'>): User {
     throw forbidden();
   }
   return memberOf(context, caller.orgId, caller.userId);
+}
+
+/** The person in the path, for what only those get who know them. */
+export function acquaintance(call: Call<'userId'>): User {
+  const user = memberOf(call.context, call.caller.orgId, call.params.userId);
+  if (!sightOf(call).knows(user.id)) {
+    throw notFound('There is no such person.');
+  }
+  return user;
 }
 
 function selfOrManaged({ context, caller, params }: Call<'userId'>): User {

@@ -63,6 +63,7 @@ export interface Listener {
   readonly orgId: string;
   /** Somebody without an account, so that the ids above are empty. */
   readonly visitorId?: string;
+  readonly homeUserId?: string | null;
   send(text: string): void;
   close(): void;
 }
@@ -72,6 +73,9 @@ export class EventHub {
   private readonly listeners = new Set<Listener>();
   private readonly byPerson = new Map<string, Set<Listener>>();
   private readonly followers = new Set<(type: Message['type'] | 'SessionsEnded') => void>();
+
+  /** `told` gives what one listener may know of an event. */
+  constructor(private readonly told: (message: Message, listener: Listener) => Message | undefined) {}
 
   add(listener: Listener): () => void {
     const { personId } = listener;
@@ -114,7 +118,9 @@ export class EventHub {
     }
     this.followers.forEach((follow) => follow(message.type));
     const userIds = audience.userIds && new Set(audience.userIds);
-    const text = JSON.stringify({ uuid: randomUUID(), ...message });
+    const uuid = randomUUID();
+    const textOf = (told: Message) => JSON.stringify({ uuid, ...told });
+    const text = textOf(message);
     const listeners = audience.personIds
       ? [...new Set(audience.personIds)].flatMap((personId) => [...(this.byPerson.get(personId) ?? [])])
       : this.listeners;
@@ -126,7 +132,10 @@ export class EventHub {
         (!userIds || userIds.has(listener.userId)) &&
         (!audience.isMeant || audience.isMeant(listener))
       ) {
-        listener.send(text);
+        const told = this.told(message, listener);
+        if (told) {
+          listener.send(told === message ? text : textOf(told));
+        }
         if (audience.thenClose) {
           listener.close();
         }

@@ -90,11 +90,14 @@ export class UserReader {
 
   readonly refreshRoles = (id: string): Promise<void> => this.withRoles.refresh(id);
 
-  /** Loads people who were just added. They aren't shown as deleted while the service can't find them yet. */
+  /**
+   * Loads people who were just added, or of whom the service tells more than before. They aren't shown as deleted while it
+   * can't find them yet.
+   */
   async loadNewcomers(ids: readonly string[]): Promise<void> {
     const belongs = this.generation.ofCommand();
     ids.forEach((id) => this.newcomers.add(id));
-    await this.load(ids);
+    await this.refresh(...ids);
     for (const pause of NEWCOMER_PAUSES_MS) {
       if (this.missing(ids).length && belongs()) {
         await new Promise((resolve) => setTimeout(resolve, pause));

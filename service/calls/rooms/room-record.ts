@@ -5,6 +5,7 @@ import { Caller } from '../../accounts/caller';
 import { chatById } from '../../chat/chats/chat';
 import { roleIn } from '../../chat/members/members';
 import { spaceById } from '../../chat/spaces/space';
+import { sightOf } from '../../connections/sight';
 import { ServiceContext } from '../../core/context';
 import { Database } from '../../core/database';
 import { userGroupById } from '../../groups/user-groups';
@@ -69,8 +70,9 @@ function namedMembers(context: ServiceContext, { audience }: Room, caller: Calle
     const group = userGroupById(context, id);
     return group?.orgId === caller.orgId ? [{ kind: 'UserGroup', id, name: group.name } as const] : [];
   });
-  const people = activeMembers(context, caller.orgId, audience.userIds).map(
-    ({ id, fullName, email }) => ({ kind: 'User', id, name: fullName ?? email ?? '' }) as const,
-  );
+  const sight = sightOf({ context, caller });
+  const people = activeMembers(context, caller.orgId, audience.userIds)
+    .filter(({ id }) => sight.sees(id))
+    .map(({ id, fullName, email }) => ({ kind: 'User', id, name: fullName ?? email ?? '' }) as const);
   return [...spaces, ...channels, ...groups, ...people];
 }

@@ -1,0 +1,171 @@
+import diagnostics from 'node:diagnostics_channel';
+import { afterEach, beforeEach, expect, it } from 'vitest';
+
+import type { ExternalConnection } from '@client/core/records/org-records';
+import type { User, UserGroup } from '@client/core/records/people-records';
+
+import { RunningService } from '../service';
+import { PIXEL_URL, TestCaller, signInForTest, startForTest } from '../testing';
+
+const ORG = 'adminapi/v1/orgs/[org]';
+const CHAT = 'api/v1/orgs/[org]';
+
+/** The service registers its routes as it starts, so that new ones are tried as well. */
+const reads = new Set<string>();
+diagnostics.subscribe('fastify.initialization', (event) => {
+  const { fastify } = event as {
+    fastify: { addHook(name: 'onRoute', hook: (route: { method: string; url: string }) => void): void };
+  };
+  fastify.addHook('onRoute', ({ method, url }) => method === 'GET' && reads.add(url));
+});
+
+let service: RunningService;
+let ann: TestCaller;
+/** Shares a space with the visitor, but no chat. */
+let mara: TestCaller;
+let kaya: TestCaller;
+let connection: string;
+
+const idOf = (sql: string, ...values: string[]) =>
+  service.context.db.get<{ id: string }>(sql, ...values)?.id ?? '';
+const forbid = (setting: string) =>
+  ann.send('PUT', `${ORG}/externalConnections/${connection}/${setting}`, false);
+const peopleOf = async (caller: TestCaller) => {
+  const users = await caller.get<User[]>(`${ORG}/users`);
+  return new Map(users.map((user) => [user.firstName, user]));
+};
+
+beforeEach(async () => {
+  service = await startForTest();
+  ann = await signInForTest(service, 'ann@northwind.example');
+  mara = await signInForTest(service, 'mara@northwind.example');
+  kaya = await signInForTest(service, 'kaya@lantern.example', 'Northwind Labs');
+  const connections = await kaya.get<ExternalConnection[]>(`${ORG}/externalConnections`);
+  connection = connections[0]?.id ?? '';
+});
+afterEach(() => service.close());
+
+const PRIVATE = /secret|mara@northwind/i;
+
+/** Everything that can happen to somebody, with words that would give it away. */
+async function live(): Promise<void> {
+  await mara.send('PATCH', `${ORG}/users/[user]`, {
+    firstName: 'Secretia',
+    nickname: 'Secret nickname',
+    jobTitle: 'Secret title',
+    location: 'Secret place',
+  });
+  await mara.send('POST', `${ORG}/users/[user]/photo`, { imageData: PIXEL_URL });
+  await mara.send('POST', `${ORG}/users/[user]/statuses`, { statusText: 'Secret', presence: 'Away' });
+  const made = await ann.send('POST', `${ORG}/userGroups`, { name: 'Night shift' });
+  const group = made.headers.get('Location')?.split('/').at(-1);
+  await ann.send('POST', `${ORG}/userGroups/${group}/memberships`, { userIds: [mara.userId] });
+  await ann.send('PUT', `${ORG}/users/${mara.userId}/roles`, { roles: ['Member', 'Org Admin'] });
+}
+
+it('tells visitors nothing of people whom they don’t meet, in no answer', async () => {
+  await forbid('allowDirectMessages');
+  await live();
+  const { db } = service.context;
+  const ids: Readonly<Record<string, string>> = {
+    orgId: kaya.orgId,
+    userId: mara.userId,
+    id: kaya.orgId,
+    groupId: idOf('SELECT group_id AS id FROM user_group_members WHERE user_id = ?', mara.userId),
+    spaceId: idOf(
+      'SELECT place_id AS id FROM memberships JOIN spaces ON spaces.id = place_id WHERE user_id = ?',
+      kaya.userId,
+    ),
+    chatId: idOf(
+      'SELECT place_id AS id FROM memberships JOIN chats ON chats.id = place_id WHERE user_id = ?',
+      kaya.userId,
+    ),
+    statusId: idOf('SELECT id FROM user_statuses WHERE user_id = ?', mara.userId),
+    connectionId: connection,
+    roomId: idOf('SELECT id FROM call_rooms'),
+  };
+  const own = db.get(
+    'SELECT 1 FROM memberships WHERE place_id = ? AND user_id = ?',
+    ids['spaceId'] ?? '',
+    mara.userId,
+  );
+  expect(own).toBeDefined();
+
+  const told: string[] = [];
+  let answered = 0;
+  for (const url of [...reads].filter(
+    (one) => /^\/(admin|audit)?api\//.test(one) && !one.endsWith('socket'),
+  )) {
+    const path = url.slice(1).replace(/:(\w+)/g, (_, name: string) => ids[name] ?? 'none');
+    const answer = await kaya.send('GET', path);
+    answered += Number(answer.ok);
+    const text = await answer.text();
+    if (PRIVATE.test(text) || text.includes(mara.userId)) {
+      told.push(url);
+    }
+  }
+  expect(told).toEqual([]);
+  expect(answered).toBeGreaterThan(40);
+
+  const search = (path: string) => kaya.send('POST', path, { userIds: [mara.userId, ann.userId] });
+  for (const path of [`${ORG}/users/search`, `${CHAT}/views/internalUserPresences`]) {
+    const found = (await (await search(path)).json()) as unknown[];
+    expect(found).toHaveLength(1);
+  }
+  const groups = await kaya.get<UserGroup[]>(`${ORG}/userGroups`);
+  expect(groups).toContainEqual(expect.objectContaining({ name: 'Night shift', userCount: 0 }));
+});
+
+it('tells visitors nothing of them in events either, until they share a chat', async () => {
+  await forbid('allowDirectMessages');
+  const [visitor, member] = await Promise.all([kaya.listen(), ann.listen()]);
+  await live();
+  (await mara.listen()).close();
+  await ann.send('PATCH', `${ORG}/users/[user]`, { jobTitle: 'Last of all' });
+  const hasLast = ({ events }: typeof visitor) => JSON.stringify(events).includes('Last of all');
+  await expect.poll(() => hasLast(visitor) && hasLast(member)).toBe(true);
+  const heard = JSON.stringify(visitor.events);
+  expect(heard).not.toMatch(PRIVATE);
+  expect(heard).not.toContain(mara.userId);
+  expect(JSON.stringify(member.events)).toMatch(PRIVATE);
+
+  const chat = idOf(`SELECT id FROM chats WHERE record ->> 'name' = 'design' AND org_id = ?`, ann.orgId);
+  const space = idOf('SELECT space_id AS id FROM chats WHERE id = ?', chat);
+  await ann.send('POST', `${CHAT}/spaces/${space}/channels/${chat}/memberships`, {
+    userIdsToAdd: [mara.userId],
+  });
+  await expect
+    .poll(() => visitor.events)
+    .toContainEqual(expect.objectContaining({ type: 'UsersAdded', userIds: [mara.userId] }));
+  expect((await peopleOf(kaya)).get('Secretia')).toMatchObject({ jobTitle: 'Secret title' });
+});
+
+it('gives visitors who may write to everybody name, picture and address of the others', async () => {
+  const people = await peopleOf(kaya);
+  expect(people.get('Mara')).toEqual({
+    id: mara.userId,
+    userType: 'Internal',
+    isActive: true,
+    firstName: 'Mara',
+    lastName: 'Okafor',
+    fullName: 'Mara Okafor',
+    email: 'mara@northwind.example',
+    photoUrl: expect.any(String),
+    photoVersion: 1,
+    avatarColor: expect.any(Number),
+  });
+  expect(people.get('Ann')).toHaveProperty('jobTitle');
+});
+
+it('shows them nicknames only where the connection allows it', async () => {
+  await ann.send('PATCH', `${ORG}/users/[user]`, { nickname: 'Annie' });
+  expect((await peopleOf(kaya)).get('Ann')?.nickname).toBe('Annie');
+  const socket = await kaya.listen();
+  await forbid('allowNicknames');
+  await expect
+    .poll(() => socket.events)
+    .toContainEqual(expect.objectContaining({ type: 'UserUpdated', userId: ann.userId }));
+  const chats = await (await kaya.send('GET', `${CHAT}/user/internalchats`)).text();
+  expect(JSON.stringify(socket.events) + chats).not.toContain('Annie');
+  expect((await peopleOf(ann)).get('Ann')?.nickname).toBe('Annie');
+});
