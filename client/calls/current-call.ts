@@ -4,6 +4,7 @@ import { ChatReference } from '@client/core/api/chat/chat-paths';
 import { Feedback } from '@client/core/feedback/feedback';
 import { isHttpErrorResponse } from '@client/core/http/http-errors';
 import { LoggerService } from '@client/core/logging/logger.service';
+import { ErrorUtils } from '@client/core/utils/error-utils';
 import { importAgain } from '@client/core/utils/async/import-again';
 import { RingingCall, WindowCalls } from '@client/chat/store/calls/chat-calls';
 
@@ -47,7 +48,7 @@ export class CurrentCall implements WindowCalls {
       (calls) => calls.startCall(chat, skipRingtone),
       ({ cause }) =>
         isHttpErrorResponse(cause) && cause.status === 403
-          ? "You can't start a call here, because you can't post here."
+          ? ErrorUtils.extractErrorMessage(cause.error)
           : "We couldn't start the call. Please try again.",
     );
   }

@@ -2,6 +2,7 @@ import type { CallRecord, CallTokenRecord } from '@client/core/records/call-reco
 
 import { OpenChat, mayPost, requireChat } from '../chat/chats/chat-access';
 import { memberIdsOf } from '../chat/members/members';
+import { requireDirectMessages } from '../connections/allowances';
 import { Call, Endpoints } from '../core/endpoints';
 import { isIdList, isOneOf, requiredField } from '../core/fields';
 import { HttpError, forbidden, found } from '../core/http-error';
@@ -80,10 +81,14 @@ const tokenFor = ({ context, caller }: Call, callId: string) =>
 
 /** Everybody in the chat hears of a new call, as of a message. Joining it is open to all of them. */
 function requireMayStart({ context, caller }: Call, opened: OpenChat): void {
+  const memberIds = memberIdsOf(context, opened.channel.id);
+  if (opened.channel.type === 'Direct') {
+    requireDirectMessages(context, memberIds);
+  }
   if (!mayPost(context, opened)) {
     throw forbidden('Only people who can post here can start a call.');
   }
-  const others = memberIdsOf(context, opened.channel.id).filter((id) => id !== caller.userId);
+  const others = memberIds.filter((id) => id !== caller.userId);
   const isForSomebody = others.length === 0 || peopleAmong(context, caller.orgId, others).length > 0;
   if (opened.channel.type === 'Direct' && !isForSomebody) {
     throw forbidden('Nobody can answer here.');

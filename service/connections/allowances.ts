@@ -1,6 +1,7 @@
 import type { ExternalConnectionSettings } from '@client/core/records/connection-records';
 
 import { ServiceContext } from '../core/context';
+import { forbidden } from '../core/http-error';
 
 /**
  * Whether the connections of all these users allow something. A visitor needs one that does; everybody else is
@@ -20,3 +21,9 @@ export const connectionsAllow = (
     JSON.stringify(userIds),
     setting,
   );
+
+export function requireDirectMessages(context: ServiceContext, userIds: readonly string[]): void {
+  if (!connectionsAllow(context, userIds, 'allowDirectMessages')) {
+    throw forbidden('The connection between the organizations doesn’t allow direct messages.');
+  }
+}

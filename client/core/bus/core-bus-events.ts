@@ -42,6 +42,8 @@ declare module '@client/core/bus/service-bus' {
     FailedToAuthenticate: void;
     Logout: void;
     LeavingForGood: void;
+    /** The person may no longer visit the connected org at which they are looking. */
+    VisitEnded: void;
     /** Each right-hand panel closes when this names another one, so that only one is open (`RightPanel`). */
     'right-panel:opened': string;
   }

@@ -39,6 +39,21 @@ describe('a refresh', () => {
     await expect(verdicts).resolves.toEqual([false, false]);
   });
 
+  it('tells when a visit to a connected org has ended meanwhile', async () => {
+    const { refresh, store, events, pass, answer } = start();
+    store.hold({ connectedUserId: 'visitor', guestOrgId: 'org-2' });
+    const renew = async (changes = {}) => {
+      void refresh.updateSession();
+      await pass();
+      await answer(REFRESH, authAnswer(changes));
+    };
+    await renew({ halvio_connected_user_id: 'visitor', halvio_connected_org_id: 'org-2' });
+    expect(events).toEqual([]);
+    await renew();
+    await renew();
+    expect(events).toEqual(['VisitEnded']);
+  });
+
   it.each([
     ['the browser is offline', 'Browser is offline'],
     ['the API does not answer', 'API is not responsive'],

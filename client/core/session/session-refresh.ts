@@ -1,6 +1,7 @@
 import { HttpErrorResponse } from '@angular/common/http';
 import { Injector, Service, inject } from '@angular/core';
 
+import { ServiceBus } from '../bus/service-bus';
 import { ElectronServiceBus } from '../desktop-bridge/electron-service-bus';
 import { LoggerService } from '../logging/logger.service';
 import { ErrorUtils } from '../utils/error-utils';
@@ -25,6 +26,7 @@ export class SessionRefresh {
   private readonly signOut = inject(SignOut);
   private readonly browserWindow = inject(BrowserWindowService);
   private readonly desktop = inject(ElectronServiceBus);
+  private readonly bus = inject(ServiceBus);
   private readonly logger = inject(LoggerService);
   private readonly injector = inject(Injector);
 
@@ -145,6 +147,10 @@ export class SessionRefresh {
       const result = await this.api.authenticate(refreshToken);
       this.requireHeld(refreshToken);
       this.graceRetries.stop();
+      if (this.store.guestOrgId() && !result.halvio_connected_org_id) {
+        // The event about it may have come while the computer slept.
+        this.bus.publish('VisitEnded');
+      }
       return applyAuthResult(this.store, result);
     } catch (error) {
       this.requireHeld(refreshToken);

@@ -32,8 +32,6 @@ declare module '@client/core/bus/service-bus' {
     /** The person has been added to another org, or removed from one. */
     AddOrg: string;
     RemoveOrg: string;
-    /** The person may no longer visit the connected org at which they are looking. */
-    VisitEnded: void;
     /** An app of the org was added, changed or removed. */
     IntegrationChanged: void;
     LoadUsersByIds: readonly string[];

@@ -142,6 +142,7 @@ export class OrgsFacade extends BaseFacade<OrgsState> {
       void this.addOrg(orgId);
     });
     this.on('VisitEnded', () => this.returnHome());
+    this.on('BackOnline', () => this.checkVisit());
   }
 
   override initData(): void {
@@ -203,6 +204,13 @@ export class OrgsFacade extends BaseFacade<OrgsState> {
       queryParams: { orgName, stytchOrgId, email, initialRoute },
     });
     setTimeout(() => this.desktop.clearHistory(), CLEAR_HISTORY_DELAY_MS);
+  }
+
+  /** A renewed session tells whether the visit has ended meanwhile. */
+  private checkVisit(): void {
+    if (this.auth.currentOrgId() !== this.auth.primaryOrgId()) {
+      this.auth.verifyToken().catch(() => undefined);
+    }
   }
 
   /** Takes a visitor back to their own org, where their session goes on. */

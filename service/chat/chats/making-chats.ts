@@ -2,7 +2,7 @@ import { randomUUID } from 'node:crypto';
 
 import type { MessageBlock } from '@client/core/records/chat-records';
 
-import { connectionsAllow } from '../../connections/allowances';
+import { requireDirectMessages } from '../../connections/allowances';
 import { Database } from '../../core/database';
 import { Call } from '../../core/endpoints';
 import {
@@ -108,8 +108,8 @@ function createDirectMessage(call: Call): string {
     throw badRequest(`A direct message is for you and up to ${MOST_PEOPLE - 1} people of this organization.`);
   }
   const isNew = !findDirectMessage(db, caller.orgId, people);
-  if (isNew && !connectionsAllow(context, people, 'allowDirectMessages')) {
-    throw forbidden('The connection between the organizations doesn’t allow direct messages.');
+  if (isNew) {
+    requireDirectMessages(context, people);
   }
   const chat = directMessageOf(call, caller.orgId, people, caller.userId);
   db.run('UPDATE memberships SET is_hidden = 0 WHERE place_id = ? AND user_id = ?', chat.id, caller.userId);

@@ -107,11 +107,11 @@ export class ComposerSetting {
     );
   });
   readonly disabledText = computed(() =>
-    disabledInputMessage(
-      this.view.currentChannel(),
-      !this.shown.isChannelMode(),
-      this.view.isCurrentChannelZibDM(),
-      isLeftAlone(this.view.currentChannel(), this.userId()),
-    ),
+    disabledInputMessage(this.view.currentChannel(), {
+      isThread: !this.shown.isChannelMode(),
+      isZibDM: this.view.isCurrentChannelZibDM(),
+      isAlone: isLeftAlone(this.view.currentChannel(), this.userId()),
+      isClosedToVisitor: this.view.isClosedToVisitor(),
+    }),
   );
 }

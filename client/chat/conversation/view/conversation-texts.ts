@@ -30,18 +30,27 @@ const RESTRICTIONS: Readonly<Partial<Record<PostingPermission, string>>> = {
   AdminsModeratorsAndSpecificUsers: 'Only Owners, Admins, Moderators, and specific users can post in this ',
 };
 
+interface Surroundings {
+  readonly isThread?: boolean;
+  readonly isZibDM?: boolean;
+  readonly isAlone?: boolean;
+  /** The connection with the other's org allows no direct messages. */
+  readonly isClosedToVisitor?: boolean;
+}
+
 /** Why there is no composer. */
 export function disabledInputMessage(
   channel: InternalChat | undefined,
-  isThread: boolean,
-  isZibDM: boolean,
-  isAlone: boolean,
+  { isThread, isZibDM, isAlone, isClosedToVisitor }: Surroundings = {},
 ): string {
   if (!channel) {
     return '';
   }
   if (isAlone) {
     return 'Nobody else is left in this conversation.';
+  }
+  if (isClosedToVisitor) {
+    return "The connection between the organizations doesn't allow direct messages.";
   }
   if (isZibDM) {
     return 'The latest product updates and feature highlights from the Halvio team';

@@ -37,12 +37,13 @@ it('says why there is no composer', () => {
     groupsThatCanPostInThreads: 'EveryoneExceptGuests',
   });
   expect([
-    disabledInputMessage(undefined, false, false, false),
-    disabledInputMessage(admins, false, false, false),
-    disabledInputMessage(admins, true, false, false),
-    disabledInputMessage(guests, true, false, false),
-    disabledInputMessage(guests, false, false, false),
-    disabledInputMessage(channel({ type: 'Direct' }), false, false, true),
+    disabledInputMessage(undefined),
+    disabledInputMessage(admins),
+    disabledInputMessage(admins, { isThread: true }),
+    disabledInputMessage(guests, { isThread: true }),
+    disabledInputMessage(guests),
+    disabledInputMessage(channel({ type: 'Direct' }), { isAlone: true }),
+    disabledInputMessage(channel({ type: 'Direct' }), { isClosedToVisitor: true }),
   ]).toEqual([
     '',
     'Only Owners, Admins, and Moderators can post in this channel.',
@@ -50,6 +51,7 @@ it('says why there is no composer', () => {
     'Guest users cannot post in this thread.',
     '',
     'Nobody else is left in this conversation.',
+    "The connection between the organizations doesn't allow direct messages.",
   ]);
 });
 

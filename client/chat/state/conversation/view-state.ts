@@ -48,7 +48,7 @@ export class ViewState extends ConversationSignals {
     findChatMembership(this.currentChannel(), this.auth.currentUserId()),
   );
   /** Whether this is a direct message with a visitor whose connections don't allow any. */
-  private readonly isClosedToVisitor = computed(() => {
+  readonly isClosedToVisitor = computed(() => {
     const { type, memberships = [] } = this.currentChannel() ?? {};
     return (
       type === ChatTypes.Direct &&

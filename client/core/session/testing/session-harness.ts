@@ -81,6 +81,7 @@ const WATCHED: readonly BusEventName[] = [
   'TokenReceived',
   'ElectronAuthCompleted',
   'FailedToAuthenticate',
+  'VisitEnded',
 ];
 
 /** A page at `route` whose network, host and time the test controls. */
