@@ -5,6 +5,8 @@ import { expectLive } from '../support/signed-in';
 
 const LIST = 'adminapi/v1/orgs/[org]/externalConnections';
 
+const NO_DIRECT_MESSAGES = /^The connection between the organizations doesn.t allow direct messages\.$/;
+
 test('somebody of a connected org visits, writes, and is out as soon as one org wants it', async ({
   openAs,
   service,
@@ -28,17 +30,23 @@ test('somebody of a connected org visits, writes, and is out as soon as one org 
   for (const place of [space, `${space}/channels/${channel.id}`]) {
     await ann.send('POST', `${place}/memberships`, { userIdsToAdd: [visitor.userId] });
   }
-  const talk = await ann.send('POST', 'api/v1/orgs/[org]/internalchats', {
+  const host = await signInForTest(service, 'mara@northwind.example');
+  const talk = await host.send('POST', 'api/v1/orgs/[org]/internalchats', {
     type: 'Direct',
     memberUserIds: [visitor.userId],
   });
-  await yusuf.goto(`${service.url}/${talk.headers.get('Location')?.split('/').at(-1)}`);
-  await expect(composer(yusuf)).toBeVisible();
+  for (const page of [mara, yusuf]) {
+    await page.goto(`${service.url}/${talk.headers.get('Location')?.split('/').at(-1)}`);
+    await expect(composer(page)).toBeVisible();
+  }
   await ann.send('PUT', `${LIST}/${id}/allowDirectMessages`, false);
   await expect(yusuf.getByRole('heading', { name: 'announcements', exact: true })).toBeVisible();
+  await expect(mara.getByText(NO_DIRECT_MESSAGES)).toHaveCount(1);
+  await mara.getByRole('button', { name: 'Call', exact: true }).click();
+  await expect(mara.getByText(NO_DIRECT_MESSAGES)).toHaveCount(2);
 
   await yusuf.getByRole('link', { name: 'autumn-release' }).click();
-  await mara.getByRole('link', { name: 'autumn-release' }).click();
+  await mara.goto(`${service.url}/${channel.id}`);
   await write(yusuf, 'Hello from the studio');
   await expect(row(mara, 'Hello from the studio')).toContainText('Yusuf Demir');
   await composer(yusuf).pressSequentially('And another');
@@ -48,4 +56,22 @@ test('somebody of a connected org visits, writes, and is out as soon as one org 
   await expect(yusuf.getByText('You can no longer visit Northwind Labs.')).toBeVisible();
   await expect(yusuf.getByRole('heading', { name: 'front-desk', exact: true })).toBeVisible();
   await expect(row(mara, 'Hello from the studio')).toContainText('Deleted User');
+});
+
+test('whose connection ends while their computer sleeps is taken home when it wakes up', async ({
+  openAs,
+  service,
+}) => {
+  const ann = await signInForTest(service, 'ann@northwind.example');
+  const [{ id = '' } = {}] = await ann.get<{ id?: string }[]>(LIST);
+  const kaya = await openAs('kaya@lantern.example');
+  await kaya.getByRole('button', { name: 'Northwind Labs' }).click();
+  await expect(kaya.getByRole('heading', { name: 'design', exact: true })).toBeVisible();
+  await expectLive(kaya);
+  await kaya.context().setOffline(true);
+  await expect(kaya.getByText('Having trouble connecting')).toBeVisible();
+  await ann.send('DELETE', `${LIST}/${id}`);
+  await kaya.context().setOffline(false);
+  await expect(kaya.getByText('You can no longer visit Northwind Labs.')).toBeVisible();
+  await expect(kaya.getByRole('heading', { name: 'front-desk', exact: true })).toBeVisible();
 });

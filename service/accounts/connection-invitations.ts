@@ -1,7 +1,7 @@
 import { ServiceContext } from '../core/context';
 import { Database } from '../core/database';
 import { badRequest, found } from '../core/http-error';
-import { clientAddress, createLink, redeemLink } from './mailed-links';
+import { MailedLink, clientAddress, createLink, readLink, redeemLink } from './mailed-links';
 
 interface Invitation {
   readonly id: string;
@@ -58,15 +58,18 @@ export function mailOpenInvitations(context: ServiceContext): void {
     .forEach(({ id }) => mailInvitation(context, id));
 }
 
-/** Uses the link of an invitation up. Returns the address to which it was sent. */
-export function redeemInvitation(db: Database, token: string): string {
-  return db.transaction(() => {
-    const { subject } = redeemLink(db, token, 'connection-invitation');
-    return found(
-      db.get<{ email: string }>(
-        `SELECT record ->> 'recipientEmail' AS email FROM external_connections WHERE id = ?`,
-        subject,
-      ),
-    ).email;
-  });
-}
+/** The address to which the link of an invitation was sent. */
+export const recipientOf = (db: Database, token: string): string =>
+  addressIn(db, readLink(db, token, 'connection-invitation'));
+
+/** Uses the link up as well. */
+export const redeemInvitation = (db: Database, token: string): string =>
+  db.transaction(() => addressIn(db, redeemLink(db, token, 'connection-invitation')));
+
+const addressIn = (db: Database, { subject }: MailedLink): string =>
+  found(
+    db.get<{ email: string }>(
+      `SELECT record ->> 'recipientEmail' AS email FROM external_connections WHERE id = ?`,
+      subject,
+    ),
+  ).email;

@@ -1,6 +1,6 @@
 import { Location } from '@angular/common';
 import { Component, inject, signal } from '@angular/core';
-import { ActivatedRoute, Router } from '@angular/router';
+import { ActivatedRoute, Router, RouterLink } from '@angular/router';
 
 import { StytchAuthService } from '@client/core/sign-in/stytch-auth.service';
 import { ButtonComponent } from '@client/ui-kit/button/button.component';
@@ -17,7 +17,7 @@ import { OrgOffer, orgOffers } from '../login/discovered-orgs';
 import { MemberLoginComponent } from '../member-login/member-login.component';
 
 /** What the page shows. */
-type ExternalConnectionLoginViewMode = 'Loading' | 'SelectOrg' | 'OrgLogin';
+type ExternalConnectionLoginViewMode = 'Loading' | 'NoOrg' | 'SelectOrg' | 'OrgLogin';
 
 /**
  * Where the invitation to connect two orgs leads. The person chooses which of their orgs takes it up, and
@@ -33,6 +33,7 @@ type ExternalConnectionLoginViewMode = 'Loading' | 'SelectOrg' | 'OrgLogin';
     LoaderComponent,
     MemberLoginComponent,
     OrgChoiceComponent,
+    RouterLink,
     SignInByLinkComponent,
   ],
   templateUrl: './external-connection-authentication.page.html',
@@ -75,10 +76,19 @@ export class ExternalConnectionAuthenticationPage {
   }
 
   private async authenticate(token: string, tokenType: string): Promise<void> {
-    if (token) {
-      await this.signIn.agreed();
+    const invitationId = this.text('externalConnectionId');
+    if (!token && invitationId) {
+      // The page was loaded anew after it had used its link. The invitation is still there after a login.
+      const queryParams = { external_connection_id: invitationId };
+      await this.router.navigate(['/login'], { queryParams, replaceUrl: true });
+      return;
     }
     try {
+      const { signedInAs } = this.signIn;
+      if (token && signedInAs) {
+        const isOwn = tokenType === 'discovery' && (await this.auth.isInvitationTo(signedInAs, token));
+        await this.signIn.agreed(isOwn);
+      }
       const answer = await this.auth.authenticate(token, tokenType);
       if (!answer) {
         this.error.set('This invitation link is invalid.');
@@ -89,11 +99,11 @@ export class ExternalConnectionAuthenticationPage {
       const others = discovered_organizations.filter(
         ({ organization }) => organization.trusted_metadata.org_id !== this.text('orgId'),
       );
+      this.email.set(email_address);
       if (!others.length) {
-        this.error.set(`${email_address} belongs to no organization that could take up this invitation.`);
+        this.viewMode.set('NoOrg');
         return;
       }
-      this.email.set(email_address);
       this.orgs.set(orgOffers(others));
       this.viewMode.set('SelectOrg');
     } catch (error) {

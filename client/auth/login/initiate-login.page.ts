@@ -21,6 +21,7 @@ import { AuthSubmitComponent } from '../frame/auth-submit.component';
 import { AuthWrapperComponent } from '../frame/auth-wrapper.component';
 import { HandedOverSignIn } from '../handed-over-sign-in/handed-over-sign-in';
 import { SignInQuestionComponent } from '../handed-over-sign-in/sign-in-question.component';
+import { returnContext } from '../mailed-returns/return-context';
 import { MemberLoginComponent } from '../member-login/member-login.component';
 import { OrgSignInComponent } from '../member-login/org-sign-in.component';
 import { OrgButtonComponent } from '../org-button/org-button.component';
@@ -91,7 +92,7 @@ export class InitiateLoginPage {
   );
 
   constructor() {
-    this.registerContext();
+    this.auth.registerAuthContext(returnContext(this.query));
     if (this.desktop.isElectronApp) {
       this.viewMode.set(LoginViewMode.ElectronLogin);
     } else if (this.location.prNumber) {
@@ -151,18 +152,6 @@ export class InitiateLoginPage {
       const query = { is_electron: true, electron_protocol: electronProtocol };
       this.window.open(withQuery(browserLoginBase, query), '_blank');
     }
-  }
-
-  private registerContext(): void {
-    const text = (key: string) => this.query.get(key) ?? '';
-    this.auth.registerAuthContext({
-      isElectronAuth: text('is_electron') === 'true',
-      nextRoute: text('next_route') || '/',
-      electronProtocol: text('electron_protocol'),
-      prNumber: text('pr_number'),
-      isEmbedPopup: text('is_embed_popup') === 'true',
-      embedChannelId: text('embed_channel_id') || undefined,
-    });
   }
 
   /**

@@ -50,8 +50,8 @@ describe('a refresh', () => {
     await renew({ halvio_connected_user_id: 'visitor', halvio_connected_org_id: 'org-2' });
     expect(events).toEqual([]);
     await renew();
-    await renew();
     expect(events).toEqual(['VisitEnded']);
+    expect(store.guestOrgId()).toBe('org-2');
   });
 
   it.each([

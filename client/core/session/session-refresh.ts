@@ -147,11 +147,18 @@ export class SessionRefresh {
       const result = await this.api.authenticate(refreshToken);
       this.requireHeld(refreshToken);
       this.graceRetries.stop();
-      if (this.store.guestOrgId() && !result.halvio_connected_org_id) {
-        // The event about it may have come while the computer slept.
-        this.bus.publish('VisitEnded');
+      const { connectedUserId, guestOrgId } = this.store;
+      if (!guestOrgId() || result.halvio_connected_org_id) {
+        return applyAuthResult(this.store, result);
       }
-      return applyAuthResult(this.store, result);
+      // The event about it may have come while the computer slept. The page belongs to that org until it has left.
+      const needsFactor = applyAuthResult(this.store, {
+        ...result,
+        halvio_connected_user_id: connectedUserId(),
+        halvio_connected_org_id: guestOrgId(),
+      });
+      this.bus.publish('VisitEnded');
+      return needsFactor;
     } catch (error) {
       this.requireHeld(refreshToken);
       throw this.judged(error, refreshToken);

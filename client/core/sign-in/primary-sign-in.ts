@@ -1,5 +1,7 @@
 import { Service, inject } from '@angular/core';
 
+import { isSameEmail } from '@common/connections/needs-attention';
+
 import { UserApi } from '../api/user-api';
 import { isHttpErrorResponse } from '../http/http-errors';
 import { LocationConfigService } from '../location/location-config.service';
@@ -38,6 +40,12 @@ export class PrimarySignIn {
 
   readonly authenticateEmailOtp = async (email: string, code: string): Promise<DiscoveryResponse> =>
     this.discovered(await this.api.authenticateEmailOtp(email, code).catch(rethrowAuthError));
+
+  /** Whether the link of an invitation went to this address. */
+  readonly isInvitationTo = async (email: string, token: string): Promise<boolean> => {
+    const { email_address } = await explained(this.api.getDiscoveryRecipient(token));
+    return isSameEmail(email_address, email);
+  };
 
   /** Redeems the token of a link in a mail. */
   readonly authenticate = async (

@@ -30,6 +30,11 @@ export class SignInApi extends TrustedApi {
     return this.postTrusted('v1/stytch/otps/email/discovery/authenticate', { email_address: email, code });
   }
 
+  /** Tells to which address a link went, without using it. */
+  getDiscoveryRecipient(token: string): Promise<{ readonly email_address: string }> {
+    return this.post('v1/stytch/magic_links/discovery/recipient', { discovery_magic_links_token: token });
+  }
+
   discoveryAuthenticate(token: string): Promise<DiscoveryResponse | null> {
     return this.postTrusted('v1/stytch/magic_links/discovery/authenticate', {
       discovery_magic_links_token: token,

@@ -49,6 +49,7 @@ export class StytchAuthService {
 
   readonly sendEmailOtp = this.primary.sendEmailOtp;
   readonly authenticateEmailOtp = this.primary.authenticateEmailOtp;
+  readonly isInvitationTo = this.primary.isInvitationTo;
   readonly authenticate = this.primary.authenticate;
   readonly passwordLogin = this.primary.passwordLogin;
   readonly oauthAuthenticate = this.primary.oauthAuthenticate;

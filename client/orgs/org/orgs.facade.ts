@@ -1,6 +1,7 @@
 import { Service, Signal, computed, inject, untracked } from '@angular/core';
 import { Router } from '@angular/router';
 import { patchState } from '@ngrx/signals';
+import { take } from 'rxjs';
 
 import { OrgsApi } from '@client/core/api/orgs-api';
 import { AuthFacade } from '@client/core/auth/auth.facade';
@@ -217,7 +218,12 @@ export class OrgsFacade extends BaseFacade<OrgsState> {
   private returnHome(): void {
     const homeId = this.auth.primaryOrgId();
     if (this.orgsMap().has(homeId)) {
-      this.feedback.showError(`You can no longer visit ${this.currentOrg()?.name ?? 'this organization'}.`);
+      const name = this.currentOrg()?.name ?? 'this organization';
+      // Not before they are there: what fails on the way would take the place of this message.
+      this.serviceBus
+        .on('TokenReceived')
+        .pipe(take(1))
+        .subscribe(() => this.feedback.showError(`You can no longer visit ${name}.`));
       this.switchOrgs(homeId);
     } else {
       this.auth.logout();

@@ -12,7 +12,7 @@ import { ServiceContext } from '../../core/context';
 import { isEmail, isText, readFields, required, requiredField } from '../../core/fields';
 import { badRequest } from '../../core/http-error';
 import { accepts, authMember, authOrganization, authState } from '../auth-records';
-import { redeemInvitation } from '../connection-invitations';
+import { recipientOf, redeemInvitation } from '../connection-invitations';
 import { createLink, redeemLink } from '../mailed-links';
 import { findMember } from '../members';
 import { passwordRoutes } from '../passwords/password-routes';
@@ -102,6 +102,9 @@ export function signInRoutes(app: FastifyInstance, context: ServiceContext): voi
     },
   );
 
+  app.post('/adminapi/v1/stytch/magic_links/discovery/recipient', ({ body }) => ({
+    email_address: recipientOf(db, requiredField(body, 'discovery_magic_links_token', isText)),
+  }));
   app.post('/adminapi/v1/stytch/magic_links/discovery/authenticate', (request, reply) => {
     const token = requiredField(request.body, 'discovery_magic_links_token', isText);
     return discover(redeemInvitation(db, token), request, reply);
