@@ -40,6 +40,10 @@ test('the invitation to a connection offers the other orgs of the person, and si
   await page.keyboard.press('Tab');
   await page.keyboard.press('Enter');
   await enterPassword(page, service.demoAccounts[0]?.password ?? '');
+  await page
+    .getByRole('dialog', { name: 'Invitation to connect' })
+    .getByRole('button', { name: 'Close' })
+    .click();
   await expectLive(page);
   expect(await signedInEmail(page)).toBe('ann@northwind.example');
 

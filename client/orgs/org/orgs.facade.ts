@@ -1,7 +1,7 @@
 import { Service, Signal, computed, inject, untracked } from '@angular/core';
 import { Router } from '@angular/router';
 import { patchState } from '@ngrx/signals';
-import { take } from 'rxjs';
+import { Subscription, filter, take } from 'rxjs';
 
 import { OrgsApi } from '@client/core/api/orgs-api';
 import { AuthFacade } from '@client/core/auth/auth.facade';
@@ -119,6 +119,8 @@ export class OrgsFacade extends BaseFacade<OrgsState> {
   });
 
   private readonly policyCheck = new SecurityPolicyCheck(this.generation);
+  /** Waits to tell a visitor why they are back in their own org. */
+  private farewell = Subscription.EMPTY;
 
   constructor() {
     super();
@@ -218,12 +220,17 @@ export class OrgsFacade extends BaseFacade<OrgsState> {
   private returnHome(): void {
     const homeId = this.auth.primaryOrgId();
     if (this.orgsMap().has(homeId)) {
-      const name = this.currentOrg()?.name ?? 'this organization';
-      // Not before they are there: what fails on the way would take the place of this message.
-      this.serviceBus
-        .on('TokenReceived')
-        .pipe(take(1))
-        .subscribe(() => this.feedback.showError(`You can no longer visit ${name}.`));
+      if (this.farewell.closed) {
+        const name = this.currentOrg()?.name ?? 'this organization';
+        // Not before they are there: what fails on the way would take the place of this message.
+        this.farewell = this.serviceBus
+          .on('TokenReceived')
+          .pipe(
+            filter(() => this.auth.currentOrgId() === homeId),
+            take(1),
+          )
+          .subscribe(() => this.feedback.showError(`You can no longer visit ${name}.`));
+      }
       this.switchOrgs(homeId);
     } else {
       this.auth.logout();
