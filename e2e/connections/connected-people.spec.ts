@@ -57,3 +57,21 @@ test('somebody of a connected org visits, writes, and is out as soon as one org 
   await expect(yusuf.getByRole('heading', { name: 'front-desk', exact: true })).toBeVisible();
   await expect(row(mara, 'Hello from the studio')).toContainText('Deleted User');
 });
+
+test('whose connection ends while their computer sleeps is taken home when it wakes up', async ({
+  openAs,
+  service,
+}) => {
+  const ann = await signInForTest(service, 'ann@northwind.example');
+  const [{ id = '' } = {}] = await ann.get<{ id?: string }[]>(LIST);
+  const kaya = await openAs('kaya@lantern.example');
+  await kaya.getByRole('button', { name: 'Northwind Labs' }).click();
+  await expect(kaya.getByRole('heading', { name: 'design', exact: true })).toBeVisible();
+  await expectLive(kaya);
+  await kaya.context().setOffline(true);
+  await expect(kaya.getByText('Having trouble connecting')).toBeVisible();
+  await ann.send('DELETE', `${LIST}/${id}`);
+  await kaya.context().setOffline(false);
+  await expect(kaya.getByText('You can no longer visit Northwind Labs.')).toBeVisible();
+  await expect(kaya.getByRole('heading', { name: 'front-desk', exact: true })).toBeVisible();
+});
