@@ -28,6 +28,7 @@ import {
 } from '@client/ui-kit/icons';
 import { ListItemComponent } from '@client/ui-kit/list-item/list-item.component';
 import { TooltipIfClippedDirective } from '@client/ui-kit/list-item/tooltip-if-clipped.directive';
+import { IsolateMenuStacksDirective } from '@client/ui-kit/menu/isolate-menu-stacks.directive';
 import { MenuFocusDirective } from '@client/ui-kit/menu/menu-focus.directive';
 import { CollapseComponent } from '@client/ui-kit/motion/collapse.component';
 import { Tab, TabGroupComponent } from '@client/ui-kit/tabs/tab-group.component';
@@ -55,6 +56,7 @@ const TABS: readonly Tab[] = [
     IconComponent,
     IdentityAvatarComponent,
     InputFieldDirective,
+    IsolateMenuStacksDirective,
     ListItemComponent,
     MatTooltip,
     MenuFocusDirective,
