@@ -189,7 +189,8 @@ describe('a visitor in the call', () => {
     expect(line.of('closed')).toEqual([]);
     back.send({ type: 'leave' });
     await expect.poll(() => line.of('left')).toHaveLength(2);
-    await letPass(31, line);
+    await letPass(20, line);
+    vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 11_000 });
     await expect.poll(() => line.of('closed'), { timeout: 3000 }).toMatchObject([{ reason: 'ended' }]);
   });
 
