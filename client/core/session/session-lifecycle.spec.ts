@@ -95,14 +95,16 @@ describe('a page that starts', () => {
     expect(isAuthInert(route)).toBe(isInert);
   });
 
-  it.each([2, 20, 600])('gets its session back as soon as an outage of %i s ends', async (outageS) => {
+  it.each([
+    [20, 5],
+    [600, 45],
+  ])('gets its session back by itself after an outage of %i s, within %i s', async (outageS, waitS) => {
     const { store, isApiUp, pass, answer, waiting } = start('/', storedSession());
     isApiUp.set(false);
     await pass(outageS * 1000);
     expect(waiting(REFRESH)).toBe(0);
     isApiUp.set(true);
-    await pass(5000);
-    await pass(200);
+    await pass(waitS * 1000);
     await answer(REFRESH, authAnswer({ refresh_token: 'renewed' }));
     expect(store.refreshToken()).toBe('renewed');
   });

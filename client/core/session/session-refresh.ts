@@ -75,17 +75,8 @@ export class SessionRefresh {
       if (this.store.holdsSessionOf(refreshToken)) {
         this.retryWithinGrace(refreshToken);
         this.initializeRefreshLoop();
-        this.refreshWhenReachable();
       }
     }
-  }
-
-  /** The page may have started before its network or VPN. Once it counts as offline, its return renews the session. */
-  private refreshWhenReachable(): void {
-    this.browserWindow.startOnlinePolling(() => {
-      this.browserWindow.stopOnlinePolling();
-      this.tryRefreshSession().catch(() => undefined);
-    });
   }
 
   /**

@@ -99,7 +99,6 @@ export function startPage(
   const isOnline = signal(true);
   const isLocked = signal(false);
   const isApiUp = signal(true);
-  let polling: ReturnType<typeof setInterval> | undefined;
   const uri = { apiBase: '/', blueApiBase: '/', webSocket: '', electronProtocol: 'halvio' };
   TestBed.configureTestingModule({
     providers: [
@@ -108,20 +107,7 @@ export function startPage(
       { provide: Location, useValue: { path: () => route } },
       {
         provide: BrowserWindowService,
-        useValue: {
-          isOnline,
-          pingApi: async () => isApiUp(),
-          registerApiUrl: () => undefined,
-          startOnlinePolling: (onAnswer: () => void) => {
-            polling = setInterval(() => {
-              isOnline.set(isApiUp());
-              if (isApiUp()) {
-                onAnswer();
-              }
-            }, 5000);
-          },
-          stopOnlinePolling: () => clearInterval(polling),
-        },
+        useValue: { isOnline, pingApi: async () => isApiUp(), registerApiUrl: () => undefined },
       },
       {
         provide: ElectronServiceBus,
