@@ -247,8 +247,13 @@ export class AsideComponent implements OnInit {
   /** Collapses or expands the aside. A floating one covers the page, so the focus moves into it. */
   protected toggle(): void {
     const isOpening = Boolean(this.isCollapsed());
+    if (isOpening && this.hasAutoCollapsed()) {
+      // Somebody can be faster than the movement after which it floats.
+      clearTimeout(this.moveTimer);
+      this.isFloatingChange.emit(true);
+    }
     this.isCollapsedChange.emit(!isOpening);
-    if (isOpening && this.isFloating()) {
+    if (isOpening && (this.isFloating() || this.hasAutoCollapsed())) {
       this.focusAfterwards('.content :is(a, button, input)');
     }
   }

@@ -30,6 +30,7 @@ import { insertAsStep } from './insert-as-step';
 import { KeyboardHooks, composerKeyboard } from './keyboard';
 import { isPastedUrl } from './pasted-url';
 import { PlainSigns } from './plain-signs';
+import { readCaret } from './read-caret';
 import { textOf } from './spell-out';
 import { applyTableCommand, columnAlignmentAt, containsTable, insertTable } from './tables';
 
@@ -105,6 +106,7 @@ export class ComposerEditor {
       onFocus: () => hooks.focusChanged(true),
       onBlur: () => hooks.focusChanged(false),
     });
+    element.addEventListener('contextmenu', () => readCaret(this.editor.view));
   }
 
   get isOneEmptyBlock(): boolean {

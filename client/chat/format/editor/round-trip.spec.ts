@@ -95,11 +95,14 @@ describe('links', () => {
     expect(editor.getHTML()).not.toContain('<a');
   });
 
-  it('looks through a long pasted log at once', () => {
+  it('sets all links of a long pasted log in one step, since each would read the whole text again', () => {
     const line = '12:00:00 INFO worker.pool-4 took 12 ms for <code>job.io</code> of https://x.org/a<br>';
-    const editor = messageEditor(`<p>${line.repeat(5000)}</p>`);
+    const editor = messageEditor(`<p>${line.repeat(100)}</p>`);
+    const steps: number[] = [];
+    editor.on('transaction', ({ transaction }) => steps.push(transaction.steps.length));
     linkifyDocument(editor);
-    expect(editor.getHTML().match(/<a /g)).toHaveLength(5000);
+    expect(steps).toEqual([1]);
+    expect(editor.getHTML().match(/<a /g)).toHaveLength(100);
   });
 
   it('links what a blank or Enter finishes', () => {
