@@ -10,15 +10,7 @@ import { bearerOf } from '../caller';
 import { isOfRegistration } from '../registration/registrations';
 import { passOnGiven } from '../second-factors/factors';
 import { exchangeSession } from './org-exchange';
-import {
-  Session,
-  hasRunOut,
-  isHalfFinished,
-  keepAlive,
-  liveSession,
-  openAgain,
-  revokeLogin,
-} from './sessions';
+import { Session, hasRunOut, isHalfFinished, liveSession, openAgain, revokeLogin } from './sessions';
 import { readToken } from './tokens';
 
 /** Keeps sessions alive, takes them to other orgs and ends them. */
@@ -34,7 +26,6 @@ export function sessionRoutes(app: FastifyInstance, context: ServiceContext): vo
     if (!session || hasRunOut(db, session.id) || !isStillAccepted(context, session)) {
       throw unauthorized();
     }
-    keepAlive(db, session.id);
     if ((query as { readonly isTakenOver?: string }).isTakenOver !== 'true') {
       return authState(context, session);
     }

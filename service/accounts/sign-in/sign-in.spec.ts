@@ -207,10 +207,12 @@ describe('a session', () => {
     const days = (count: number) =>
       vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + count * 86_400_000 });
     days(29);
-    expect((await refresh(refresh_token)).status).toBe(200);
+    const { session_token } = await state(refresh(refresh_token));
+    await send('GET', 'person/settings', undefined, { Authorization: `Bearer ${session_token}` });
     days(29);
+    // Open pages renew their session by themselves, so that isn't use.
     expect((await refresh(refresh_token)).status).toBe(200);
-    days(31);
+    days(2);
     expect((await refresh(refresh_token)).status).toBe(401);
   });
 
