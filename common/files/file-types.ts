@@ -56,9 +56,12 @@ export const kindOf = (fileName: string): FileKind => ENDINGS[endingOf(fileName)
 /** The MIME type by the extension alone. None that it gives runs as a page. */
 export const safeTypeOf = (fileName: string): string => ENDINGS[endingOf(fileName) ?? '']?.[1] ?? UNKNOWN;
 
-/** The MIME type by the extension, or else the sender's, unless that claims to be one of the list above. */
+/**
+ * The MIME type by the extension, or else the sender's, unless that claims to be one of the list above or would show a
+ * program as a PDF.
+ */
 export function typeOf(fileName: string, given = ''): string {
   const type = given.toLowerCase();
-  const isOther = /^[\w.+-]+\/[\w.+-]+$/.test(type) && !TYPES.has(type);
+  const isOther = /^[\w.+-]+\/[\w.+-]+$/.test(type) && !TYPES.has(type) && !type.includes('pdf');
   return !endingOf(fileName) && isOther ? type : safeTypeOf(fileName);
 }

@@ -142,7 +142,11 @@ export class FileUploads {
     this.showOwnFile(fileId, file, target.chat);
 
     const sendPiece = (...piece: Piece) =>
-      this.throughOutages(() => asSender(() => target.sendChunk(fileId, ...piece)));
+      this.throughOutages(async () => {
+        // The browser tells of a file that was changed or deleted meanwhile as if the line were cut.
+        await file.slice(0, 1).arrayBuffer();
+        await asSender(() => target.sendChunk(fileId, ...piece));
+      });
     const send = async () => {
       await this.pieces.send(file, sendPiece, {
         lanes,

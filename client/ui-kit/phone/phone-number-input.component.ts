@@ -15,9 +15,9 @@ import { ControlValueAccessor, NgControl, ValidationErrors } from '@angular/form
 import intlTelInput, { Iti } from 'intl-tel-input';
 
 import { LoggerService } from '@client/core/logging/logger.service';
+import { latinDigits } from '@common/text/latin-digits';
 
 import { DialogHold } from '../dialog/dialog-hold';
-import { latinDigits } from '../field/latin-digits';
 import { loadNumberRules } from './number-rules';
 import { INVALID_NUMBER, numberErrorMessage, withCountryCode } from './phone-number';
 

@@ -5,6 +5,8 @@ import { toDataURL } from 'qrcode';
 
 import type { AuthStatusResponse, TotpRegistration } from '@client/core/records/auth-records';
 
+import { latinDigits } from '@common/text/latin-digits';
+
 import { noted } from '../../audit/sign-in-log';
 import { ServiceContext } from '../../core/context';
 import { isText, requiredField } from '../../core/fields';
@@ -21,7 +23,7 @@ const WRONG_CODE = 'This code is wrong or too old.';
 const MINUTES = 10;
 
 const isPhoneNumber = (value: unknown): value is string => isText(value) && /^\+[1-9]\d{6,14}$/.test(value);
-const codeIn = (body: unknown) => requiredField(body, 'code', isText).replace(/\s/g, '');
+const codeIn = (body: unknown) => latinDigits(requiredField(body, 'code', isText)).replace(/\s/g, '');
 
 /** Second factors that are typed: codes by text message and from an authenticator app. */
 export function codeRoutes(app: FastifyInstance, context: ServiceContext, guard: SignInGuard): void {

@@ -1,5 +1,7 @@
 import { randomInt } from 'node:crypto';
 
+import { latinDigits } from '@common/text/latin-digits';
+
 import { ShortLived } from '../../core/short-lived';
 
 /** The one-time codes that were sent by e-mail. */
@@ -20,7 +22,7 @@ export class SignInCodes {
 
   /** Checks a code, however its digits are grouped. A correct one can be used only once. */
   redeem(email: string, code: string): boolean {
-    const isGood = this.codes.get(keyOf(email)) === code.replace(/\s/g, '');
+    const isGood = this.codes.get(keyOf(email)) === latinDigits(code).replace(/\s/g, '');
     if (isGood) {
       this.codes.delete(keyOf(email));
     }

@@ -174,7 +174,8 @@ export class ChatDraft {
   /** Lets a message leave. It gets the departure of the one before, which it must not overtake. */
   async inTurn<Result>(leave: (former: Promise<unknown>) => Promise<Result>): Promise<Result> {
     const departure = leave(this.lastDeparture);
-    this.lastDeparture = departure.catch(() => undefined);
+    // One that fails at once must not let the next pass those that still wait.
+    this.lastDeparture = Promise.allSettled([this.lastDeparture, departure]);
     return departure;
   }
 

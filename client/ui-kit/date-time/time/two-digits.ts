@@ -1,4 +1,4 @@
-import { latinDigits } from '../../field/latin-digits';
+import { latinDigits } from '@common/text/latin-digits';
 
 /**
  * The first two digits of a text, not above the highest number. A leading zero stays, since another digit may
