@@ -47,21 +47,7 @@ export const announcementMigrations: readonly Migration[] = [
   {
     name: 'files-in-chats',
     sql: `
-      -- All files that messages show: their own, and those of the announcements in them.
-      CREATE VIEW shown_files AS
-        SELECT id, chat_id, uploaded_by, total_size, message_id, listed_at, record, library_file_id FROM chat_files
-        UNION ALL
-        SELECT announcement_files.id, chat_id, announcement_files.record ->> 'uploadedById', total_size, message_id,
-          created_at || ' ' || (999 - coalesce(position, 0)), announcement_files.record, NULL
-        FROM announcement_recipients JOIN announcement_files USING (announcement_id)
-          JOIN messages ON messages.id = message_id;
-    `,
-  },
-  {
-    name: 'marked-files-in-chats',
-    sql: `
-      -- The same, which also tells the files of announcements from those that can be deleted from their message.
-      DROP VIEW shown_files;
+      -- All files that messages show: their own, and those of the announcements in them, which can't be deleted there.
       CREATE VIEW shown_files AS
         SELECT id, chat_id, uploaded_by, total_size, message_id, listed_at, record, library_file_id FROM chat_files
         UNION ALL
