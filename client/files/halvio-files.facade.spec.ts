@@ -219,12 +219,13 @@ it('drops what belongs to a chat or space that the person has been removed from'
   const known = () => facade.files().map(({ id }) => id);
   [
     ['f', 'c', 's'],
+    ['in a thread', 'thread', 's', 'c'],
     ['g', 'd', 's'],
     ['h', 'e', 't'],
-  ].forEach(
-    ([chatFileId = '', id = '', spaceId]) =>
-      void facade.registerFile({ ...PICTURE, hasThumbnail: false, chatFileId }, { chat: { id, spaceId } }),
-  );
+  ].forEach(([chatFileId = '', id = '', spaceId, parentChannelId]) => {
+    const chat = { id, spaceId, parentChannelId };
+    void facade.registerFile({ ...PICTURE, hasThumbnail: false, chatFileId }, { chat });
+  });
   chatEvents.next({ type: 'RemovedFromChannel', payload: { channelId: 'c' } });
   expect(known()).toEqual(['g', 'h']);
   chatEvents.next({ type: 'RemovedFromSpace', payload: { spaceId: 's' } });

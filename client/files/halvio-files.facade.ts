@@ -2,6 +2,7 @@ import { Service, effect, inject, untracked } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 
 import { ChatReference } from '@client/core/api/chat/chat-paths';
+import { goneBy } from '@client/chat/store/chats/gone-chats';
 import { HalvioFacade } from '@client/chat/store/halvio-facade';
 import { maxPreviewStatus } from '@client/chat/store/messages/files/attachments';
 import { BaseFacade } from '@client/core/facade/base-facade';
@@ -79,11 +80,10 @@ export class HalvioFilesFacade extends BaseFacade<FilesState> {
     );
     inject(HalvioFacade)
       .events.pipe(takeUntilDestroyed())
-      .subscribe(({ type, payload }) => {
-        if (type === 'RemovedFromChannel') {
-          this.shown.removeWhere(({ channelId }) => channelId === payload.channelId);
-        } else if (type === 'RemovedFromSpace') {
-          this.shown.removeWhere(({ spaceId }) => spaceId === payload.spaceId);
+      .subscribe((event) => {
+        const isGone = goneBy(event);
+        if (isGone) {
+          this.shown.removeWhere(({ channelId: id, ...chat }) => isGone({ ...chat, id }));
         }
       });
     // A file that was deleted, or that the person may not see any more, leaves the previewer too.

@@ -3,6 +3,7 @@ import { randomUUID } from 'node:crypto';
 
 import type { ChatFile } from '@client/core/records/chat-records';
 import { kindOf, typeOf } from '@common/files/file-types';
+import { measurePicture, picturesOf } from '@common/files/picture-size';
 
 import { nextTime } from '../chat/clock';
 import { inBackground } from '../core/background';
@@ -12,7 +13,6 @@ import { isCount, isText, readFields, required } from '../core/fields';
 import { badRequest } from '../core/http-error';
 import { Work, ownWork } from '../core/work';
 import { dropChunks, isWhole, saveChunk } from './contents';
-import { measurePicture, picturesOf } from './picture-size';
 import { readableName } from './readable-name';
 import { isFileName, readChunk } from './transfer';
 import './views/file-views';

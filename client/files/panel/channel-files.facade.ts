@@ -3,6 +3,7 @@ import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { patchState } from '@ngrx/signals';
 import { Subject } from 'rxjs';
 
+import { goneBy } from '@client/chat/store/chats/gone-chats';
 import { HalvioFacade } from '@client/chat/store/halvio-facade';
 import { ChatFilesApi } from '@client/core/api/chat/chat-files-api';
 import { ChatReference } from '@client/core/api/chat/chat-paths';
@@ -83,6 +84,12 @@ export class ChannelFilesFacade extends BaseFacade<ChannelFilesState> {
       .pipe(debounceByKey(TYPING_PAUSE_MS), takeUntilDestroyed())
       .subscribe((id) => this.channels().has(id) && this.retry(id));
     this.on('MessageReceived', (message) => this.follow(message as unknown as FileSocketMessage));
+    this.chats.events.pipe(takeUntilDestroyed()).subscribe((event) => {
+      const isGone = goneBy(event);
+      [...untracked(this.channels).keys()]
+        .filter((id) => isGone?.(this.chats.channelMap().get(id) ?? { id }))
+        .forEach((id) => this.forget(id));
+    });
   }
 
   override initData(): void {
@@ -114,10 +121,7 @@ export class ChannelFilesFacade extends BaseFacade<ChannelFilesState> {
     const { filterText = '', query } = this.channels().get(id) ?? {};
     if (filterText.trim() || query) {
       // The panel starts without a filter when it opens again.
-      this.pages.get(id)?.forget();
-      patchState(this.state, ({ channels }) => ({
-        channels: withoutKey(channels, id),
-      }));
+      this.forget(id);
     }
   }
 
@@ -196,6 +200,11 @@ export class ChannelFilesFacade extends BaseFacade<ChannelFilesState> {
       ? this.messages.pinMessage(chat, item.messageId)
       : this.messages.unpinMessage(chat, item.messageId));
     this.changeAll(withPin(item.messageId, isPinned));
+  }
+
+  private forget(id: string): void {
+    this.pages.get(id)?.forget();
+    patchState(this.state, ({ channels }) => ({ channels: withoutKey(channels, id) }));
   }
 
   private pagesOf(conversation: ChatReference): PagedLoader<AnsweredPage, string> {

@@ -1,6 +1,6 @@
 import { TestBed } from '@angular/core/testing';
 
-import { ChatPage } from '@client/chat/testing/chat-page';
+import { ChatPage, member } from '@client/chat/testing/chat-page';
 import { ServiceBus } from '@client/core/bus/service-bus';
 import { ChannelFileItem } from '@client/core/records/channel-file-records';
 import { ChatTypes } from '@client/core/records/chat-enums';
@@ -38,7 +38,7 @@ describe('the files of a conversation', () => {
   async function start() {
     const page = new ChatPage();
     const thread = { id: 't', type: ChatTypes.Thread, parentChannelId: 'c', parentMessageId: 'm' };
-    await page.load({ chats: [CHANNEL, thread] });
+    await page.load({ chats: [{ ...CHANNEL, memberships: [member('me')] }, thread] });
     const files = TestBed.inject(ChannelFilesFacade);
     TestBed.inject(ServiceBus).publish('FlagsLoaded', { 'enable-file-library': true });
     const requests = () => page.http.match(({ url }) => url.endsWith('/channels/c/files'));
@@ -157,6 +157,18 @@ describe('the files of a conversation', () => {
     });
     page.hear({ type: 'MessagePostedV2', orgId: 'org', chatType: 'Direct', message: announced });
     expect(shown()).toEqual(['tent', 'z', 'first']);
+  });
+
+  it('holds no list of a channel that the person was removed from', async () => {
+    const { page, files, respond, shown } = await start();
+    files.open(CHANNEL);
+    await respond([item('a')]);
+    page.hear({ type: 'InternalChatMembersRemoved', internalChatId: 'c', userIds: ['me'] });
+    expect(shown()).toBeUndefined();
+    files.close('c');
+    files.open(CHANNEL);
+    await respond([item('b')]);
+    expect(shown()).toEqual(['b']);
   });
 
   it.each([

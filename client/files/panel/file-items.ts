@@ -15,7 +15,12 @@ export const itemKeyOf = (item: ChannelFileItem): string =>
 /** The chat that holds the item's message: the conversation of the list, or one of its threads. */
 export const chatOf = (conversation: ChatReference, { threadId }: ChannelFileItem): ChatReference =>
   threadId
-    ? { id: threadId, spaceId: conversation.spaceId, type: ChatTypes.Thread }
+    ? {
+        id: threadId,
+        parentChannelId: conversation.id,
+        spaceId: conversation.spaceId,
+        type: ChatTypes.Thread,
+      }
     : { id: conversation.id, spaceId: conversation.spaceId, type: conversation.type };
 
 /** Makes the list items of a message that has just been posted. */

@@ -9,6 +9,8 @@ export interface FileReference {
   /** Undefined for files that were never part of a message. */
   readonly messageId?: string;
   readonly channelId?: string;
+  /** The channel or conversation of the thread that the file was sent in. */
+  readonly parentChannelId?: string;
   readonly spaceId?: string;
   readonly chatType?: ChatTypes;
   readonly isAnnouncementFile?: boolean;

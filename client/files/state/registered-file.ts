@@ -49,6 +49,7 @@ export function registeredFile(
     hasThumbnail: known?.hasThumbnail || source.hasThumbnail,
     messageId: messageId ?? known?.messageId,
     channelId: chat?.id ?? known?.channelId,
+    parentChannelId: chat?.parentChannelId ?? known?.parentChannelId,
     spaceId: chat?.spaceId ?? known?.spaceId,
     chatType: chat?.type ?? known?.chatType,
     isAnnouncementFile,

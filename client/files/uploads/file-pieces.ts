@@ -1,12 +1,25 @@
-import { Service } from '@angular/core';
+import { Injector, Service, inject } from '@angular/core';
 
 import { FileChunk } from '@client/core/api/chat/file-uploads-api';
 import { UploadOptions } from '@client/core/http/base-api.service';
 import { withRetry } from '@client/core/http/retry-context';
+import { isRetryableError } from '@client/core/http/retry.interceptor';
 import { PromiseUtils } from '@client/core/utils/async/promise-utils';
+import { waitUntil } from '@client/core/utils/async/wait-until';
+import { BrowserWindowService } from '@client/core/window/browser-window.service';
 import { Lanes } from '@common/async/lanes';
 
 import { AttachmentUtils } from '../records/attachment-utils';
+
+/** After this time the service gives up an upload of which no piece has arrived. */
+const LONGEST_OUTAGE_MS = 600_000;
+
+/** The requests that bring one file to its place. Each may be sent more than once. */
+export interface PieceRequests {
+  readonly sendPiece: (chunk: FileChunk, options: UploadOptions) => Promise<unknown>;
+  /** Says that all pieces are there. */
+  readonly finalize: () => Promise<unknown>;
+}
 
 export interface PiecesOptions {
   /** How many pieces of this file are sent at the same time, at most. */
@@ -17,19 +30,21 @@ export interface PiecesOptions {
   readonly onProgress: (percent: number) => void;
 }
 
-/** Sends files in pieces. */
+/** Sends files in pieces, to chats, announcements and the library. */
 @Service()
 export class FilePieces {
+  private readonly browserWindow = inject(BrowserWindowService);
+  private readonly injector = inject(Injector);
   /** For all files together: browsers keep six connections to a host, and messages need some of them. */
   private readonly connections = new Lanes(3);
 
   /**
-   * A piece that fails because of a short outage is sent again, which is safe since the service stores it at the same
-   * place. If a piece fails for good, the others are aborted.
+   * Whatever fails because of an outage is sent again, which is safe since the service stores a piece at the same place.
+   * If a piece fails for good, the others are aborted.
    */
   async send(
     file: File,
-    sendPiece: (chunk: FileChunk, options: UploadOptions) => Promise<unknown>,
+    { sendPiece, finalize }: PieceRequests,
     { lanes, signal, onProgress }: PiecesOptions,
   ): Promise<void> {
     const failure = new AbortController();
@@ -48,7 +63,12 @@ export class FilePieces {
       const { chunkIndex, chunk } = piece;
       // The request also counts the bytes around the piece.
       const onProgress = (bytes: number) => count(chunkIndex, Math.min(bytes, chunk.size));
-      await this.connections.run(() => sendPiece(piece, { ...options, onProgress }));
+      const send = async () => {
+        // The browser tells of a file that was changed or deleted meanwhile as if the line were cut.
+        await file.slice(0, 1).arrayBuffer();
+        await sendPiece(piece, { ...options, onProgress });
+      };
+      await this.throughOutages(() => this.connections.run(send), options.signal);
       count(chunkIndex, chunk.size);
     });
     try {
@@ -56,6 +76,24 @@ export class FilePieces {
     } catch (error) {
       failure.abort();
       throw error;
+    }
+    await this.throughOutages(finalize, signal);
+  }
+
+  /** Tries again, whether the page is offline or the service away, as long as that keeps the upload. */
+  private async throughOutages(send: () => Promise<unknown>, signal: AbortSignal): Promise<void> {
+    for (let end = Infinity; ;) {
+      signal.throwIfAborted();
+      try {
+        await send();
+        return;
+      } catch (error) {
+        end = Math.min(end, Date.now() + LONGEST_OUTAGE_MS);
+        if (!isRetryableError(error) || Date.now() >= end) {
+          throw error;
+        }
+        await waitUntil(this.browserWindow.isOnline, end - Date.now(), this.injector);
+      }
     }
   }
 }

@@ -50,6 +50,21 @@ it('sends a large file in pieces side by side, and closes it when all are there'
   expect(feedback.successes).toEqual(['File uploaded successfully']);
 });
 
+it('announces a picture with its size, read from its first bytes', async () => {
+  const { facade, requests, pass } = start();
+  const bitmap = new Uint8Array(26);
+  bitmap.set([0x42, 0x4d]);
+  bitmap.set([120], 18);
+  bitmap.set([80], 22);
+  void facade.uploadFiles(CHAT, [new File([bitmap], 'map.bmp'), new File([bitmap], 'map.txt')]);
+  await pass();
+  const announced = requests('/initiate').map(({ request }) => request.body);
+  const map = { totalSize: 26, mimeType: '' };
+  expect(announced).toHaveLength(2);
+  expect(announced).toContainEqual({ ...map, fileName: 'map.bmp', width: 120, height: 80 });
+  expect(announced).toContainEqual({ ...map, fileName: 'map.txt' });
+});
+
 it('goes on after an outage that lasts longer than its requests are repeated', async () => {
   const { facade, fileOf, requests, pass, isOnline, feedback } = start();
   void facade.uploadFiles(CHAT, [fileOf('notes.txt')]);

@@ -1,15 +1,11 @@
-import { Injector, inject, untracked } from '@angular/core';
+import { inject, untracked } from '@angular/core';
 
 import { ChatReference } from '@client/core/api/chat/chat-paths';
-import { FileChunk, FileUploadsApi } from '@client/core/api/chat/file-uploads-api';
+import { FileUploadsApi } from '@client/core/api/chat/file-uploads-api';
 import { AuthFacade } from '@client/core/auth/auth.facade';
 import { Feedback } from '@client/core/feedback/feedback';
-import { UploadOptions } from '@client/core/http/base-api.service';
-import { isRetryableError } from '@client/core/http/retry.interceptor';
 import { Senders } from '@client/core/http/senders';
 import { FileUploadStatus } from '@client/core/records/chat-enums';
-import { waitUntil } from '@client/core/utils/async/wait-until';
-import { BrowserWindowService } from '@client/core/window/browser-window.service';
 import { LeaveGuard } from '@client/core/window/leave-guard';
 
 import { AnnouncementFilesApi } from '../api/announcement-files-api';
@@ -19,11 +15,6 @@ import { FilePieces } from './file-pieces';
 import { pictureSizeOf } from './picture-size';
 import { RunningUploads } from './running-uploads';
 import { UploadTarget } from './upload-target';
-
-/** After this time the service gives up an upload of which no piece has arrived. */
-const LONGEST_OUTAGE_MS = 600_000;
-
-type Piece = readonly [chunk: FileChunk, options: UploadOptions];
 
 /** Takes the place of the chat id for files of announcements. */
 export const ANNOUNCEMENT = 'announcement';
@@ -46,8 +37,6 @@ export class FileUploads {
   private readonly leaving = inject(LeaveGuard);
   private readonly running = inject(RunningUploads);
   private readonly pieces = inject(FilePieces);
-  private readonly browserWindow = inject(BrowserWindowService);
-  private readonly injector = inject(Injector);
   private session = new AbortController();
   /** Ends the upload of one file. */
   private readonly cancels = new Map<string, AbortController>();
@@ -141,22 +130,16 @@ export class FileUploads {
     this.running.add({ id: fileId, chatId: target.chatId, progress: 0, displayName: name, index });
     this.showOwnFile(fileId, file, target.chat);
 
-    const sendPiece = (...piece: Piece) =>
-      this.throughOutages(async () => {
-        // The browser tells of a file that was changed or deleted meanwhile as if the line were cut.
-        await file.slice(0, 1).arrayBuffer();
-        await asSender(() => target.sendChunk(fileId, ...piece));
-      });
-    const send = async () => {
-      await this.pieces.send(file, sendPiece, {
-        lanes,
-        signal,
-        onProgress: (progress) => this.running.change(fileId, { progress }),
-      });
-      await this.throughOutages(() => asSender(() => target.finalize(fileId)));
-    };
+    const sending = this.pieces.send(
+      file,
+      {
+        sendPiece: (...piece) => asSender(() => target.sendChunk(fileId, ...piece)),
+        finalize: () => asSender(() => target.finalize(fileId)),
+      },
+      { lanes, signal, onProgress: (progress) => this.running.change(fileId, { progress }) },
+    );
     void this.leaving
-      .during(send())
+      .during(sending)
       .then(
         () => this.onArrival(fileId, target, signal),
         (error: unknown) => {
@@ -166,22 +149,6 @@ export class FileUploads {
       )
       .finally(() => this.cancels.delete(fileId));
     return { fileId, file };
-  }
-
-  /** Tries again, whether the page is offline or the service away, as long as that keeps the upload. */
-  private async throughOutages(send: () => Promise<unknown>): Promise<void> {
-    for (let end = Infinity; ;) {
-      try {
-        await send();
-        return;
-      } catch (error) {
-        end = Math.min(end, Date.now() + LONGEST_OUTAGE_MS);
-        if (!isRetryableError(error) || Date.now() >= end) {
-          throw error;
-        }
-        await waitUntil(this.browserWindow.isOnline, end - Date.now(), this.injector);
-      }
-    }
   }
 
   private onArrival(fileId: string, target: UploadTarget, signal: AbortSignal): void {
@@ -219,6 +186,7 @@ export class FileUploads {
       thumbnailSrc: hasPicture ? src : undefined,
       fullSrc: src,
       channelId: chat?.id,
+      parentChannelId: chat?.parentChannelId,
       spaceId: chat?.spaceId,
       chatType: chat?.type,
       isAnnouncementFile: chat === undefined,

@@ -91,6 +91,22 @@ it('asks after an outage for what it waits for', async () => {
   expect(statuses()).toEqual([]);
 });
 
+it('waits for a service that is away for a while', async () => {
+  const { add, initiations, requests, finalize, statuses, pass } = start();
+  await add('a.txt');
+  initiations()[0]?.flush({ uploadId: 'up-a', fileId: 'a' });
+  await pass();
+  for (let second = 0; second < 60; second++) {
+    requests('/up-a/chunks')[0]?.flush(null, { status: 502, statusText: 'Away' });
+    await pass(1000);
+  }
+  await pass(8000);
+  requests('/up-a/chunks')[0]?.flush(null);
+  await pass();
+  await finalize('a');
+  expect(statuses()).toEqual(['Processing']);
+});
+
 it('uploads a file once when it is tried again after an outage', async () => {
   const { uploads, add, statuses, initiations, isOnline, pass } = start();
   await add('a.txt', 'b.txt', 'c.txt');

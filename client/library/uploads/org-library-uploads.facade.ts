@@ -222,15 +222,16 @@ export class OrgLibraryUploadsFacade extends BaseFacade<OrgLibraryUploadsState> 
     this.change(localId, { uploadId, fileId });
     await this.pieces.send(
       file,
-      (piece, options) => asSender(() => this.api.uploadLibraryFileChunk(uploadId, piece, options)),
+      {
+        sendPiece: (...piece) => asSender(() => this.api.uploadLibraryFileChunk(uploadId, ...piece)),
+        finalize: () => asSender(() => this.api.finalizeLibraryFileUpload(uploadId)),
+      },
       {
         lanes: PIECES_AT_A_TIME,
         signal,
         onProgress: (percent) => !signal.aborted && this.change(localId, { progress: percent / 100 }),
       },
     );
-    signal.throwIfAborted();
-    await asSender(() => this.api.finalizeLibraryFileUpload(uploadId));
     signal.throwIfAborted();
     this.change(localId, { status: 'Processing', progress: 1 });
     if (this.completedEarly.delete(fileId)) {

@@ -3,6 +3,7 @@ import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { Router } from '@angular/router';
 import { patchState } from '@ngrx/signals';
 
+import { goneBy } from '@client/chat/store/chats/gone-chats';
 import { HalvioFacade } from '@client/chat/store/halvio-facade';
 import { SearchApi } from '@client/core/api/chat/search-api';
 import { BaseFacade } from '@client/core/facade/base-facade';
@@ -78,13 +79,10 @@ export class SearchState extends BaseFacade<SearchData> {
   constructor() {
     super();
     this.on('MessageReceived', (event) => this.follow(event as unknown as ChatSocketMessage));
-    this.chats.events.pipe(takeUntilDestroyed()).subscribe(({ type, payload }) => {
-      const chatOf = ({ channelId }: Found) => this.chats.channelMap().get(channelId);
-      if (type === 'RemovedFromChannel' || type === 'ChannelArchived') {
-        const goneId = payload.channelId;
-        this.forget((found) => found.channelId === goneId || chatOf(found)?.parentChannelId === goneId);
-      } else if (type === 'RemovedFromSpace') {
-        this.forget((found) => chatOf(found)?.spaceId === payload.spaceId);
+    this.chats.events.pipe(takeUntilDestroyed()).subscribe((event) => {
+      const isGone = goneBy(event);
+      if (isGone) {
+        this.forget(({ channelId: id }) => isGone(this.chats.channelMap().get(id) ?? { id }));
       }
     });
   }

@@ -1,6 +1,5 @@
 import type { ChatFile } from '@client/core/records/chat-records';
-
-import { THUMBNAIL } from '../picture-size';
+import { THUMBNAIL } from '@common/files/picture-size';
 
 /** What the service finds out about a file by looking into it. */
 export interface Look {

@@ -4,9 +4,9 @@ import { join } from 'node:path';
 
 import type { ChatFile, ChatMessage } from '@client/core/records/chat-records';
 import { kindOf, safeTypeOf } from '@common/files/file-types';
+import { measurePicture } from '@common/files/picture-size';
 
 import { insertFile } from '../../chat/files/chat-file';
-import { measurePicture } from '../../files/picture-size';
 import { saveView } from '../../files/views/stored-views';
 import { Database } from '../../core/database';
 import { saveChunk } from '../../files/contents';

@@ -12,6 +12,8 @@ export interface ChatReference {
   readonly id: string;
   readonly type?: ChatTypes;
   readonly spaceId?: string;
+  /** The channel or conversation that a thread belongs to. */
+  readonly parentChannelId?: string;
 }
 
 /** Channels lie in a space; direct messages, threads and the rest belong to the org alone. */

@@ -1,12 +1,17 @@
 import { imageSize } from 'image-size';
 
-import type { ChatFile } from '@client/core/records/chat-records';
-
 /** Thumbnails fit into a square with sides of this many pixels. */
 export const THUMBNAIL = 480;
 
-/** The size of a picture, and of the thumbnail that it will get. */
-export function picturesOf(width: number, height: number): Partial<ChatFile> {
+/** The size of a picture, and of the thumbnail that it will get, in pixels. */
+export interface PictureSizes {
+  readonly width: number;
+  readonly height: number;
+  readonly thumbnailWidth: number;
+  readonly thumbnailHeight: number;
+}
+
+export function picturesOf(width: number, height: number): PictureSizes {
   const scale = Math.min(1, THUMBNAIL / Math.max(width, height));
   return {
     width,
@@ -16,8 +21,8 @@ export function picturesOf(width: number, height: number): Partial<ChatFile> {
   };
 }
 
-/** Reads the size of a picture, and of the thumbnail that it will get, from the first bytes of its file. */
-export function measurePicture(start: Uint8Array): Partial<ChatFile> {
+/** Reads the sizes from the first bytes of a picture's file. */
+export function measurePicture(start: Uint8Array): Partial<PictureSizes> {
   try {
     const size = imageSize(start);
     // Cameras store many pictures lying on their side.
