@@ -153,4 +153,22 @@ export const chatMigrations: readonly Migration[] = [
     // Nobody's own messages are unread for them.
     sql: 'CREATE INDEX messages_by_author ON messages (chat_id, author_id, created_at)',
   },
+  {
+    name: 'chat-authors',
+    sql: `
+      -- Who has ever written in a chat or its threads.
+      CREATE TABLE chat_authors (
+        chat_id TEXT NOT NULL REFERENCES chats (id),
+        user_id TEXT NOT NULL,
+        PRIMARY KEY (chat_id, user_id)
+      ) WITHOUT ROWID;
+      INSERT INTO chat_authors (chat_id, user_id)
+        SELECT DISTINCT members_id, author_id FROM messages JOIN chats ON chats.id = chat_id
+        WHERE author_id IS NOT NULL;
+      CREATE TRIGGER add_chat_author AFTER INSERT ON messages WHEN new.author_id IS NOT NULL BEGIN
+        INSERT OR IGNORE INTO chat_authors (chat_id, user_id)
+          SELECT members_id, new.author_id FROM chats WHERE id = new.chat_id;
+      END;
+    `,
+  },
 ];

@@ -43,7 +43,7 @@ export const connectionsOf = (call: Call): Connection[] =>
 
 /** What the caller may know of a connection. */
 export function recordFor(call: Call, connection: Connection): ExternalConnection {
-  const record = connectionRecord(call.context, connection);
+  const record = connectionRecord(call, connection);
   return knowsInvitation(call, connection)
     ? record
     : {

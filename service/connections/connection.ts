@@ -3,6 +3,7 @@ import type { ExternalConnection } from '@client/core/records/org-records';
 
 import { ServiceContext } from '../core/context';
 import { Database } from '../core/database';
+import type { Call } from '../core/endpoints';
 import { orgById } from '../orgs/orgs';
 import { userById } from '../people/users';
 
@@ -85,10 +86,14 @@ export function changeConnection(
   return changed;
 }
 
-/** The record that clients of both orgs read. */
-export function connectionRecord(context: ServiceContext, connection: Connection): ExternalConnection {
+/** The record that clients of both orgs read. The host's own people always see each other's nicknames. */
+export function connectionRecord(
+  { context, caller }: Pick<Call, 'context' | 'caller'>,
+  connection: Connection,
+): ExternalConnection {
   const { id, hostId, invitedId, initiatedBy, details } = connection;
   const user = userById(context, initiatedBy);
+  const showsNickname = details.allowNicknames || (caller.orgId === hostId && !caller.homeUserId);
   return {
     ...details,
     id,
@@ -96,7 +101,11 @@ export function connectionRecord(context: ServiceContext, connection: Connection
     org: orgInBrief(context, hostId),
     ...(invitedId && { externalOrgId: invitedId, externalOrg: orgInBrief(context, invitedId) }),
     ...(user && {
-      initiatedByUser: { fullName: user.fullName, email: user.email, nickname: user.nickname },
+      initiatedByUser: {
+        fullName: user.fullName,
+        email: user.email,
+        nickname: showsNickname ? user.nickname : undefined,
+      },
     }),
     initiatedByUserEmail: user?.email ?? '',
   };

@@ -1,6 +1,7 @@
 import diagnostics from 'node:diagnostics_channel';
 import { afterEach, beforeEach, expect, it } from 'vitest';
 
+import type { Space } from '@client/core/records/chat-records';
 import type { ExternalConnection } from '@client/core/records/org-records';
 import type { User, UserGroup } from '@client/core/records/people-records';
 
@@ -25,6 +26,8 @@ let ann: TestCaller;
 let mara: TestCaller;
 let kaya: TestCaller;
 let connection: string;
+/** The one that the visitor is in. */
+let space: string;
 
 const idOf = (sql: string, ...values: string[]) =>
   service.context.db.get<{ id: string }>(sql, ...values)?.id ?? '';
@@ -42,6 +45,10 @@ beforeEach(async () => {
   kaya = await signInForTest(service, 'kaya@lantern.example', 'Northwind Labs');
   const connections = await kaya.get<ExternalConnection[]>(`${ORG}/externalConnections`);
   connection = connections[0]?.id ?? '';
+  space = idOf(
+    'SELECT place_id AS id FROM memberships JOIN spaces ON spaces.id = place_id WHERE user_id = ?',
+    kaya.userId,
+  );
 });
 afterEach(() => service.close());
 
@@ -61,6 +68,17 @@ async function live(): Promise<void> {
   const group = made.headers.get('Location')?.split('/').at(-1);
   await ann.send('POST', `${ORG}/userGroups/${group}/memberships`, { userIds: [mara.userId] });
   await ann.send('PUT', `${ORG}/users/${mara.userId}/roles`, { roles: ['Member', 'Org Admin'] });
+  const members = `${CHAT}/spaces/${space}/memberships`;
+  await ann.send('DELETE', `${members}/${mara.userId}`);
+  await ann.send('POST', members, { userIdsToAdd: [mara.userId] });
+  await ann.send('PUT', `${members}/${mara.userId}/role`, { role: 'Administrator' });
+  await ann.send('PATCH', `${CHAT}/spaces/${space}`, { userIdsThatCanCreateChannels: [mara.userId] });
+  await ann.send('POST', `${CHAT}/spaces/${space}/userGroups`, { userGroupIds: [group] });
+}
+
+function addToDesign(userId: string): Promise<Response> {
+  const chat = idOf(`SELECT id FROM chats WHERE record ->> 'name' = 'design' AND space_id = ?`, space);
+  return ann.send('POST', `${CHAT}/spaces/${space}/channels/${chat}/memberships`, { userIdsToAdd: [userId] });
 }
 
 it('tells visitors nothing of people whom they don’t meet, in no answer', async () => {
@@ -72,10 +90,7 @@ it('tells visitors nothing of people whom they don’t meet, in no answer', asyn
     userId: mara.userId,
     id: kaya.orgId,
     groupId: idOf('SELECT group_id AS id FROM user_group_members WHERE user_id = ?', mara.userId),
-    spaceId: idOf(
-      'SELECT place_id AS id FROM memberships JOIN spaces ON spaces.id = place_id WHERE user_id = ?',
-      kaya.userId,
-    ),
+    spaceId: space,
     chatId: idOf(
       'SELECT place_id AS id FROM memberships JOIN chats ON chats.id = place_id WHERE user_id = ?',
       kaya.userId,
@@ -84,11 +99,7 @@ it('tells visitors nothing of people whom they don’t meet, in no answer', asyn
     connectionId: connection,
     roomId: idOf('SELECT id FROM call_rooms'),
   };
-  const own = db.get(
-    'SELECT 1 FROM memberships WHERE place_id = ? AND user_id = ?',
-    ids['spaceId'] ?? '',
-    mara.userId,
-  );
+  const own = db.get('SELECT 1 FROM memberships WHERE place_id = ? AND user_id = ?', space, mara.userId);
   expect(own).toBeDefined();
 
   const told: string[] = [];
@@ -129,20 +140,44 @@ it('tells visitors nothing of them in events either, until they share a chat', a
   expect(heard).not.toContain(mara.userId);
   expect(JSON.stringify(member.events)).toMatch(PRIVATE);
 
-  const chat = idOf(`SELECT id FROM chats WHERE record ->> 'name' = 'design' AND org_id = ?`, ann.orgId);
-  const space = idOf('SELECT space_id AS id FROM chats WHERE id = ?', chat);
-  await ann.send('POST', `${CHAT}/spaces/${space}/channels/${chat}/memberships`, {
-    userIdsToAdd: [mara.userId],
-  });
+  await addToDesign(mara.userId);
   await expect
     .poll(() => visitor.events)
     .toContainEqual(expect.objectContaining({ type: 'UsersAdded', userIds: [mara.userId] }));
   expect((await peopleOf(kaya)).get('Secretia')).toMatchObject({ jobTitle: 'Secret title' });
+
+  const ben = await signInForTest(service, 'ben@northwind.example');
+  await ann.send('DELETE', `${ORG}/users/${ben.userId}`);
+  const deleted = { uuid: expect.any(String), type: 'UserDeleted', userId: ben.userId, orgId: ben.orgId };
+  await expect.poll(() => visitor.events).toContainEqual(deleted);
 });
 
-it('gives visitors who may write to everybody name, picture and address of the others', async () => {
+it('introduces a new visitor to everybody in a chat, and the others only to them', async () => {
+  const yusuf = await signInForTest(service, 'yusuf@lantern.example');
+  const owner = await signInForTest(service, 'kaya@lantern.example');
+  const list = `${ORG}/externalConnections/${connection}`;
+  await ann.send('POST', `${list}/memberships`, { userIds: [yusuf.userId] });
+  const [proposal] = await owner.get<{ id: string }[]>(`${list}/amendments`);
+  await owner.send('POST', `${list}/amendments/${proposal?.id}/accept`, {});
+  const visitor = await signInForTest(service, 'yusuf@lantern.example', 'Northwind Labs');
+  await ann.send('POST', `${CHAT}/spaces/${space}/memberships`, { userIdsToAdd: [visitor.userId] });
+
+  const [old, young] = await Promise.all([kaya.listen(), visitor.listen()]);
+  await addToDesign(visitor.userId);
+  const met = ({ events }: typeof old) =>
+    events.flatMap(({ type, userIds }) => (type === 'UsersAdded' ? [userIds] : []));
+  await expect.poll(() => met(young)).toEqual([expect.arrayContaining([ann.userId, kaya.userId])]);
+  await expect.poll(() => met(old)).toEqual([[visitor.userId]]);
+});
+
+it('gives visitors who may write to everybody name, picture and address of those who haven’t answered', async () => {
+  const direct = { type: 'Direct', memberUserIds: [mara.userId] };
+  const talk = (await kaya.send('POST', `${CHAT}/internalchats`, direct)).headers.get('Location');
+  const messages = `${CHAT}/internalchats/${talk?.split('/').at(-1)}/messages`;
+  const body = [{ type: 'TextMessageBlock', text: 'Hello' }];
+  await kaya.send('POST', messages, { body });
   const people = await peopleOf(kaya);
-  expect(people.get('Mara')).toEqual({
+  const named = {
     id: mara.userId,
     userType: 'Internal',
     isActive: true,
@@ -153,8 +188,19 @@ it('gives visitors who may write to everybody name, picture and address of the o
     photoUrl: expect.any(String),
     photoVersion: 1,
     avatarColor: expect.any(Number),
-  });
+  };
+  expect(people.get('Mara')).toEqual(named);
   expect(people.get('Ann')).toHaveProperty('jobTitle');
+  const [{ memberships, userGroups } = {}] = await kaya.get<Partial<Space>[]>(`${CHAT}/spaces`);
+  expect(memberships).toContainEqual({ user: named, spaceId: space, viaUserGroups: [] });
+  expect(userGroups).toContainEqual(expect.objectContaining({ name: 'Engineering', memberCount: 0 }));
+
+  const socket = await kaya.listen();
+  await mara.send('POST', messages, { body });
+  await expect
+    .poll(() => socket.events)
+    .toContainEqual(expect.objectContaining({ userId: mara.userId, jobTitle: expect.any(String) }));
+  expect((await peopleOf(kaya)).get('Mara')).toHaveProperty('jobTitle');
 });
 
 it('shows them nicknames only where the connection allows it', async () => {
@@ -168,4 +214,10 @@ it('shows them nicknames only where the connection allows it', async () => {
   const chats = await (await kaya.send('GET', `${CHAT}/user/internalchats`)).text();
   expect(JSON.stringify(socket.events) + chats).not.toContain('Annie');
   expect((await peopleOf(ann)).get('Ann')?.nickname).toBe('Annie');
+
+  const inviterFor = async (caller: TestCaller) =>
+    (await caller.get<ExternalConnection>(`${ORG}/externalConnections/${connection}`)).initiatedByUser;
+  expect(await inviterFor(ann)).toHaveProperty('nickname', 'Annie');
+  const owner = await signInForTest(service, 'kaya@lantern.example');
+  expect(await inviterFor(owner)).toEqual({ fullName: 'Ann Keller', email: 'ann@northwind.example' });
 });

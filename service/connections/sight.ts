@@ -1,5 +1,5 @@
+import type { ChatUserGroupGrant, HalvioRequest, SpaceMembership } from '@client/core/records/chat-records';
 import type { User, UserGroup } from '@client/core/records/people-records';
-import type { PeopleMessage, PeopleSocketEvent } from '@client/core/records/people-socket-events';
 
 import type { Caller } from '../accounts/caller';
 import { ServiceContext } from '../core/context';
@@ -24,13 +24,29 @@ const ADDRESS_FIELDS: ReadonlySet<string> = new Set([
   'avatarColor',
 ] satisfies ('type' | 'userId' | keyof User)[]);
 
+/** Of groups, visitors get the names, which mentions need. */
+const UNCOUNTED: Readonly<Record<string, number>> = {
+  userCount: 0,
+  guestUserCount: 0,
+  connectedUserCount: 0,
+  memberCount: 0,
+} satisfies Partial<UserGroup & ChatUserGroupGrant>;
+
+/** Fields that list who was chosen to do something in the org, a space or a chat. */
+const CHOSEN = /^userIdsThatCan|(Notification|Creator|Manager)UserIds$/;
+
+/** How well a visitor knows somebody: wholly, only by what `ADDRESS_FIELDS` names, or not at all. */
+type Acquaintance = 'met' | 'named' | 'none';
+
 /**
  * What somebody may know of the people and groups of the org that they are in: everything, unless they visit it through
  * a connection. Every answer and every event passes through here, so that no other place has to think of it.
  */
 export class Sight {
-  private readonly known = new Map<string, boolean>();
+  private readonly acquaintances = new Map<string, Acquaintance>();
+  private allContacts?: ReadonlyMap<string, boolean>;
   private mayWrite?: boolean;
+  private showsNicknames?: boolean;
 
   constructor(
     private readonly context: ServiceContext,
@@ -39,26 +55,12 @@ export class Sight {
 
   /** Visitors know those who are in one of their own chats or have written there. */
   knows(userId: string): boolean {
-    const isKnown = this.isUnlimited || userId === this.viewer.userId || this.known.get(userId);
-    if (isKnown !== undefined) {
-      return isKnown;
-    }
-    const meets = this.context.db.get(
-      `SELECT 1 FROM memberships AS own JOIN chats ON chats.members_id = own.place_id
-       WHERE own.user_id = ?1 AND (
-         EXISTS (SELECT 1 FROM memberships WHERE place_id = own.place_id AND user_id = ?2)
-         OR EXISTS (SELECT 1 FROM messages WHERE author_id = ?2 AND chat_id = chats.id))
-       LIMIT 1`,
-      this.viewer.userId,
-      userId,
-    );
-    this.known.set(userId, meets !== undefined);
-    return meets !== undefined;
+    return this.isUnlimited || this.acquaintanceWith(userId) === 'met';
   }
 
   /** Whether they may know at least name, picture and address. */
   sees(userId: string): boolean {
-    return this.knows(userId) || this.mayWriteTo(userId);
+    return this.isUnlimited || this.acquaintanceWith(userId) !== 'none';
   }
 
   /** Which groups somebody belongs to. Visitors know that only of themselves. */
@@ -80,11 +82,13 @@ export class Sight {
     if ('userType' in value) {
       return this.person(value);
     }
-    const fields = Object.entries(value).map(([name, field]) => [name, this.shown(field)] as const);
+    const fields = Object.entries(value).map(([name, field]) => [name, this.field(name, field)] as const);
     // A membership goes with its person.
-    return fields.some(([name, field]) => field === undefined && value[name] !== undefined)
-      ? undefined
-      : { ...Object.fromEntries(fields), ...('userCount' in value && UNCOUNTED) };
+    if (fields.some(([name, field]) => field === undefined && value[name] !== undefined)) {
+      return undefined;
+    }
+    const record = Object.fromEntries(fields);
+    return 'viaUserGroups' in record ? this.membership(record as unknown as SpaceMembership) : record;
   }
 
   /** The same for an event. */
@@ -105,15 +109,75 @@ export class Sight {
     return !this.viewer.homeUserId;
   }
 
-  private person(record: Readonly<Record<string, unknown>>): object | undefined {
-    const userId = String(record['id'] ?? record['userId']);
-    if (this.knows(userId)) {
-      const showsNicknames = connectionsAllow(this.context, [this.viewer.userId], 'allowNicknames');
-      return showsNicknames ? record : { ...record, nickname: undefined };
+  private field(name: string, value: unknown): unknown {
+    if (CHOSEN.test(name) && Array.isArray(value)) {
+      return value.filter((userId: string) => this.knows(userId));
     }
-    return this.mayWriteTo(userId)
-      ? Object.fromEntries(Object.entries(record).filter(([name]) => ADDRESS_FIELDS.has(name)))
-      : undefined;
+    return UNCOUNTED[name] ?? this.shown(value);
+  }
+
+  private person(record: Readonly<Record<string, unknown>>): object | undefined {
+    switch (this.acquaintanceWith(String(record['id'] ?? record['userId']))) {
+      case 'met':
+        this.showsNicknames ??= connectionsAllow(this.context, [this.viewer.userId], 'allowNicknames');
+        return this.showsNicknames ? record : { ...record, nickname: undefined };
+      case 'named':
+        return Object.fromEntries(Object.entries(record).filter(([name]) => ADDRESS_FIELDS.has(name)));
+      case 'none':
+        return undefined;
+    }
+  }
+
+  /** What somebody is in a space or chat. */
+  private membership({ role, hasPendingRequest, viaUserGroups, ...record }: SpaceMembership): object {
+    const { id } = record.user;
+    return {
+      ...record,
+      ...(this.knows(id) && { role, hasPendingRequest }),
+      viaUserGroups: this.knowsGroupsOf(id) ? viaUserGroups : [],
+    };
+  }
+
+  private acquaintanceWith(userId: string): Acquaintance {
+    let known = this.acquaintances.get(userId);
+    if (!known) {
+      const hasMet = this.hasMet(userId);
+      known = hasMet ? 'met' : hasMet === false || this.mayWriteTo(userId) ? 'named' : 'none';
+      this.acquaintances.set(userId, known);
+    }
+    return known;
+  }
+
+  /** Nothing if they don't even share a direct message. */
+  private hasMet(userId: string): boolean | undefined {
+    if (userId === this.viewer.userId) {
+      return true;
+    }
+    // Most events are about one person, most answers about many.
+    if (this.acquaintances.size === 0) {
+      return this.contacts('WHERE user_id = ?2', userId).get(userId);
+    }
+    this.allContacts ??= this.contacts();
+    return this.allContacts.get(userId);
+  }
+
+  /**
+   * The people in the viewer's chats, and whether they have met there: a direct message counts only for those who have
+   * begun it or written in it, since the viewer can begin one with anybody.
+   */
+  private contacts(which = '', ...values: string[]): ReadonlyMap<string, boolean> {
+    const rows = this.context.db.all<{ userId: string; hasMet: number }>(
+      `WITH own AS (
+         SELECT id, type, created_by FROM memberships JOIN chats ON id = place_id WHERE user_id = ?1)
+       SELECT user_id AS userId, max(hasMet) AS hasMet FROM (
+         SELECT user_id, type <> 'Direct' OR created_by IS user_id AS hasMet
+           FROM own JOIN memberships ON place_id = own.id ${which}
+         UNION ALL SELECT user_id, 1 FROM own JOIN chat_authors ON chat_id = own.id ${which})
+       GROUP BY user_id`,
+      this.viewer.userId,
+      ...values,
+    );
+    return new Map(rows.map(({ userId, hasMet }) => [userId, hasMet === 1]));
   }
 
   private mayWriteTo(userId: string): boolean {
@@ -122,32 +186,44 @@ export class Sight {
   }
 }
 
-/** Of groups, visitors get the names, which mentions need. */
-const UNCOUNTED = { userCount: 0, guestUserCount: 0, connectedUserCount: 0 } satisfies Partial<UserGroup>;
-
 /** Fields that visitors get in place of those in the event; nothing if they don't get the event at all. */
 type Rule<Fields> = (sight: Sight, fields: Fields) => Partial<Fields> | undefined;
+
+/** `true` if the value tells of people, as the names of its fields give away. */
+type TellsOfPeople<Value> = Value extends readonly (infer Entry)[]
+  ? TellsOfPeople<Entry>
+  : Value extends object
+    ? {
+        [Name in keyof Value]-?: Lowercase<Name & string> extends `${string}${'user' | 'mail'}${string}`
+          ? true
+          : TellsOfPeople<Value[Name]>;
+      }[keyof Value]
+    : never;
 
 const asItIs = () => ({});
 const ofKnown = (sight: Sight, { userId = '' }: { readonly userId?: string }) =>
   sight.knows(userId) ? {} : undefined;
+const ofSeen = (sight: Sight, { userIds }: { readonly userIds: readonly string[] }) => {
+  const seen = userIds.filter((id) => sight.sees(id));
+  return seen.length > 0 ? { userIds: seen } : undefined;
+};
+const ofKnownTarget = (sight: Sight, { request }: { readonly request?: HalvioRequest['request'] }) =>
+  request && sight.knows(request.targetUserId) ? {} : undefined;
 
-/** Whole records in events are treated like those in answers. This is about everything else that tells of people. */
-const EVENTS: { readonly [Type in PeopleSocketEvent]: Rule<PeopleMessage<Type>> } = {
+/**
+ * Whole records in events are treated like those in answers. This is about everything else that tells of people: a new
+ * event that does so doesn't compile before it has a rule.
+ */
+const EVENTS: {
+  readonly [Event in Message as true extends TellsOfPeople<Event> ? Event['type'] : never]: Rule<Event>;
+} = {
+  // Of the org.
   OrgUpdated: asItIs,
-  OrgSecurityPolicyUpdated: asItIs,
-  // These two only tell people of themselves.
-  PersonSettingsUpdated: asItIs,
-  UserAdded: asItIs,
+  IntegrationUpdated: asItIs,
   UserUpdated: asItIs,
-  UserDeleted: (sight, { userId, orgId }) => {
-    const isElsewhere = !sight.isIn(orgId);
-    return isElsewhere ? {} : sight.sees(userId) ? { email: undefined } : undefined;
-  },
-  UsersAdded: (sight, { userIds }) => {
-    const seen = userIds.filter((id) => sight.sees(id));
-    return seen.length > 0 ? { userIds: seen } : undefined;
-  },
+  // The address tells people of themselves in other orgs.
+  UserDeleted: (sight, { orgId }) => (sight.isIn(orgId) ? { email: undefined } : {}),
+  UsersAdded: ofSeen,
   UserRolesUpdated: ofKnown,
   UserStatusUpdated: ofKnown,
   UserStatusRemoved: ofKnown,
@@ -162,9 +238,6 @@ const EVENTS: { readonly [Type in PeopleSocketEvent]: Rule<PeopleMessage<Type>> 
     };
     return change.usersWhoConnected.length + change.usersWhoDisconnected.length > 0 ? change : undefined;
   },
-  UserGroupCreated: asItIs,
-  UserGroupUpdated: asItIs,
-  UserGroupDeleted: asItIs,
   UserGroupMembershipChanged: (sight, { addedUserIds = [], removedUserIds = [] }) => {
     const change = {
       addedUserIds: addedUserIds.filter((id) => sight.knowsGroupsOf(id)),
@@ -172,6 +245,44 @@ const EVENTS: { readonly [Type in PeopleSocketEvent]: Rule<PeopleMessage<Type>> 
     };
     return change.addedUserIds.length + change.removedUserIds.length > 0 ? change : undefined;
   },
+
+  // Of their spaces, in which they don't know everybody.
+  SpaceUpdated: asItIs,
+  SpaceMembersAdded: asItIs,
+  SpaceMembersRemoved: ofSeen,
+  SpaceMembershipRoleUpdated: ofKnown,
+  SpaceMembershipRolesUpdated: (sight, { roleChanges }) => ({
+    roleChanges: roleChanges.filter(({ userId }) => sight.knows(userId)),
+  }),
+  HalvioRequestCreated: ofKnownTarget,
+  HalvioRequestCompleted: ofKnownTarget,
+  HalvioRequestDeleted: ofKnownTarget,
+
+  // Of their own chats and calls.
+  InternalChatUpdated: asItIs,
+  InternalChatMembersAdded: asItIs,
+  InternalChatMembersRemoved: asItIs,
+  HalvioChannelMembershipRoleUpdated: asItIs,
+  HalvioChannelMembershipRolesUpdated: asItIs,
+  MessagePostedV2: asItIs,
+  MessagePinned: asItIs,
+  TeamChatMessageReactionAdded: asItIs,
+  TeamChatMessageReactionRemoved: asItIs,
+  UserTypingPostedToInternalChat: asItIs,
+  ActivityUpdated: asItIs,
+  HalvioCallRinging: asItIs,
+  HalvioCallAnswered: asItIs,
+  HalvioCallRejected: asItIs,
+  HalvioCallMissed: asItIs,
+  HalvioCallSessionUpdated: asItIs,
+
+  // Only for themselves.
+  UserAdded: asItIs,
+  AnnouncementCreated: asItIs,
+  AnnouncementUpdated: asItIs,
+  ChatNotificationSettingUpdated: asItIs,
+  GlobalHalvioUserSettingsUpdated: asItIs,
+  ExternalConnectionCreated: asItIs,
 };
 
 /** Only these have people in them. Files, for instance, are sent as they are. */

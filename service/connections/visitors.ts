@@ -195,23 +195,28 @@ function followGroups(work: Work, hostId: string, connections: readonly Connecti
   }
 }
 
-/** Visitors get to know the people with whom they now share a chat. */
+/** Visitors get to know the people with whom they now share a chat: new ones all, the others those who are new. */
 function introduce({ context, publish }: Work, { id }: { readonly id: string }, userIds: readonly string[]) {
-  const members = context.db.all<{ userId: string; isVisitor: number }>(
-    `SELECT user_id AS userId, home_user_id IS NOT NULL AS isVisitor
-     FROM memberships JOIN chats ON chats.id = place_id JOIN users ON users.id = user_id WHERE place_id = ?`,
+  const members = context.db.all<{ userId: string; isVisitor: number; isNew: number }>(
+    `SELECT user_id AS userId, home_user_id IS NOT NULL AS isVisitor,
+       user_id IN (SELECT value FROM json_each(?2)) AS isNew
+     FROM memberships JOIN chats ON chats.id = place_id JOIN users ON users.id = user_id WHERE place_id = ?1`,
     id,
+    JSON.stringify(userIds),
   );
-  const changed = new Set(userIds);
-  const newcomers = members.filter(({ userId }) => changed.has(userId));
-  const visitors = members.filter(({ isVisitor }) => isVisitor);
-  if (newcomers.length > 0 && visitors.length > 0) {
-    const met = newcomers.some(({ isVisitor }) => isVisitor) ? members : newcomers;
-    publish(
-      { userIds: visitors.map(({ userId }) => userId) },
-      { type: 'UsersAdded', userIds: met.map(({ userId }) => userId) },
-    );
-  }
+  const newcomers = members.filter(({ isNew }) => isNew);
+  const present = members.filter(({ isNew }) => !isNew);
+  const tell = (hearers: typeof members, met: typeof members) => {
+    const visitors = hearers.filter(({ isVisitor }) => isVisitor);
+    if (visitors.length > 0 && met.length > 0) {
+      publish(
+        { userIds: visitors.map(({ userId }) => userId) },
+        { type: 'UsersAdded', userIds: met.map(({ userId }) => userId) },
+      );
+    }
+  };
+  tell(newcomers, members);
+  tell(present, newcomers);
 }
 
 /** How visitors follow the people of their own org. */

@@ -3,6 +3,7 @@ import type { ChatMessage, MessageBlock } from '@client/core/records/chat-record
 import { Database } from '../../core/database';
 import { isObject, isText } from '../../core/fields';
 import { found } from '../../core/http-error';
+import type { Chat } from '../chats/chat';
 import { withGaps } from '../search/search-words';
 import { plainText } from './message-text';
 
@@ -24,6 +25,10 @@ export function requireMessage(db: Database, chatId: string, messageId: string):
 /** Whoever has written a message, or has started the call that it shows. It is no news to them. */
 export const authorOf = ({ userId, body }: ChatMessage): string | undefined =>
   userId ?? body.map(({ createdByUserId }) => createdByUserId).find(isText);
+
+/** Whether somebody has ever written in a chat or its threads. */
+export const hasWritten = (db: Database, { membersId }: Pick<Chat, 'membersId'>, userId: string): boolean =>
+  db.get('SELECT 1 FROM chat_authors WHERE chat_id = ? AND user_id = ?', membersId, userId) !== undefined;
 
 export function insertMessage(db: Database, message: ChatMessage): void {
   db.run(

@@ -6,6 +6,7 @@ import { gifFilm, isGifSide } from '../../../common/gifs/gif-service';
 import { isObject, isText } from '../../core/fields';
 import { badRequest } from '../../core/http-error';
 import { Work, tellUsers } from '../../core/work';
+import { userById, userUpdated } from '../../people/users';
 import { announceEntries, entriesWhere, followMessage } from '../activity/activity-changes';
 import { callNamedBots } from '../apps/bot-mentions';
 import { Chat } from '../chats/chat';
@@ -14,7 +15,7 @@ import { memberIdsOf } from '../members/members';
 import { pushMessage } from '../notifications/push';
 import { announceUnread, moveReadMark, readersOf } from '../reading/unread';
 import { mentionedIn, saveMentions } from './mentions';
-import { authorOf, findMessages, insertMessage, lastMessageTime } from './message';
+import { authorOf, findMessages, hasWritten, insertMessage, lastMessageTime } from './message';
 
 /** A chat with its channel, which is the chat itself unless it is a thread. */
 export interface Conversation {
@@ -52,6 +53,7 @@ export function postMessage(
     reactions: [],
   };
   const authorId = authorOf(message);
+  const isNewHere = authorId && chat.type === 'Direct' && !hasWritten(db, chat, authorId);
   insertMessage(db, message);
   const mentioned = mentionedIn(context, chat, message);
   saveMentions(context, message, mentioned);
@@ -59,6 +61,11 @@ export function postMessage(
     moveReadMark(work, chat, authorId, message.createdDateTime);
   }
   db.run('UPDATE memberships SET is_hidden = 0 WHERE place_id = ? AND is_hidden = 1', chat.membersId);
+  const author = isNewHere ? userById(context, authorId) : undefined;
+  if (author) {
+    // Visitors from connected orgs may know more of those who have answered them.
+    tellUsers(work, memberIdsOf(context, chat.membersId), userUpdated(author));
+  }
 
   const readers = readersOf(db, chat.id);
   const others = readers.filter(({ userId }) => userId !== authorId);
