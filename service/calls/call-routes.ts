@@ -3,6 +3,7 @@ import type { CallRecord, CallTokenRecord } from '@client/core/records/call-reco
 import { OpenChat, mayPost, requireChat } from '../chat/chats/chat-access';
 import { memberIdsOf } from '../chat/members/members';
 import { requireDirectMessages } from '../connections/allowances';
+import { sightOf } from '../connections/sight';
 import { Call, Endpoints } from '../core/endpoints';
 import { isIdList, isOneOf, requiredField } from '../core/fields';
 import { HttpError, forbidden, found } from '../core/http-error';
@@ -68,7 +69,9 @@ export function callRoutes(on: Endpoints): void {
     if (open.roomId) {
       throw forbidden('The link is the only way into a call room.');
     }
-    const userIds = requiredField(call.body, 'userIds', isIdList);
+    // People from connected orgs may not be able to write to everybody.
+    const sight = sightOf(call);
+    const userIds = requiredField(call.body, 'userIds', isIdList).filter((id) => sight.sees(id));
     ring(call, open, peopleAmong(context, caller.orgId, userIds), {
       callerId: caller.userId,
       isInvite: true,

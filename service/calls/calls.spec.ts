@@ -343,6 +343,17 @@ describe('somebody from a connected org', () => {
     expect((await ann.send('POST', call, VIDEO)).status).toBe(403);
   });
 
+  it('invites only people to whom they may write', async () => {
+    const space = await ann.makeSpace('Tests', ben, kaya);
+    const call = `${await ann.makeChannel(space, { memberUserIds: [ben.userId, kaya.userId] })}/call`;
+    const { id } = await ann.send('POST', call, VIDEO);
+    await enter(kaya, call);
+    await ann.caller.send('PUT', `${connection}/allowDirectMessages`, false);
+    await kaya.send('POST', `calls/${id}/invitees`, { userIds: [mara.userId, ben.userId] });
+    await expect.poll(() => ben.heardOf('HalvioCallRinging')).toHaveLength(1);
+    expect(mara.heardOf('HalvioCallRinging')).toEqual([]);
+  });
+
   it('isn’t meant by a call room for the whole org', async () => {
     expect((await joinRoom({ audienceType: 'Org' })).status).toBe(403);
   });
