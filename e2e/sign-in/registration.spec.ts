@@ -41,6 +41,9 @@ test('somebody founds an org from an e-mail address and writes its first message
   await press(page, 'Continue');
 
   await expect(page.getByLabel('First name')).toBeFocused();
+  // The whole step fits a laptop's window.
+  await page.setViewportSize({ width: 1440, height: 900 });
+  await expect(page.getByRole('button', { name: 'Continue' })).toBeInViewport({ ratio: 1 });
   expect(await accessibilityFindings(page)).toEqual([]);
   const files = page.locator('input[type=file]');
   await files.setInputFiles({ name: 'notes.png', mimeType: 'image/png', buffer: Buffer.from('no picture') });

@@ -32,6 +32,11 @@ import { SwapAnimateComponent, SwapDirective } from '@client/ui-kit/motion/swap-
     </vyn-collapse>
   `,
   styles: `
+    // Without a text it takes no room between the fields, though screen readers have to know it before.
+    :host(:not(:has(.box))) {
+      position: absolute;
+    }
+
     .box {
       display: grid;
       grid-template-columns: auto minmax(0, 1fr);
