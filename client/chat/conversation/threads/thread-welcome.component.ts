@@ -53,7 +53,7 @@ export const colorFamily = (channelColor = 0): string =>
       margin-bottom: 12px;
     }
 
-    /* As wide as the lines between days. */
+    /* All parts are as wide as the lines between days. */
     :host::after {
       content: '';
       display: block;
@@ -66,7 +66,7 @@ export const colorFamily = (channelColor = 0): string =>
       flex-direction: column;
       align-items: flex-start;
       gap: 12px;
-      padding: 24px 20px 12px;
+      padding: 24px var(--message-end) 12px 20px;
     }
 
     h2 {
