@@ -6,6 +6,7 @@ import { HalvioDataState } from '@client/chat/state/halvio-data-state';
 import { SearchResult } from '@client/core/records/search-records';
 import { LoadStateComponent } from '@client/ui-kit/loader/load-state.component';
 import { NextPageComponent } from '@client/ui-kit/loader/next-page.component';
+import { ScrollBarRoomDirective } from '@client/ui-kit/scroll/scroll-bar-room.directive';
 import { TabGroupComponent } from '@client/ui-kit/tabs/tab-group.component';
 
 import { excerptOf, termsOf } from '../rows/excerpt';
@@ -28,6 +29,7 @@ const EDGE = 150;
     LoadStateComponent,
     NextPageComponent,
     MessageSkeletonComponent,
+    ScrollBarRoomDirective,
     SearchFileComponent,
     SearchMessageComponent,
     TabGroupComponent,

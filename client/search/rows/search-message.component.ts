@@ -24,7 +24,7 @@ import { UsersFacade } from '@client/orgs/users/users.facade';
       </div>
       <halvio-message-content
         standalone
-        [preventMultiLineBlocks]="!searchHighlights()"
+        preventMultiLineBlocks
         [message]="shown()"
         [searchHighlights]="searchHighlights()"
       />
