@@ -36,8 +36,6 @@ import { IconComponent, Mark } from '@client/ui-kit/icons';
     }
 
     h2 {
-      outline: none;
-      box-shadow: none;
       font: var(--type-heading);
     }
 

@@ -49,8 +49,6 @@ import { IconComponent } from '../icons/icon.component';
     }
 
     h2 {
-      outline: none;
-      box-shadow: none;
       flex: 1;
       min-width: 0;
       padding-left: 8px;

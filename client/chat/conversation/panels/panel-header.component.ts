@@ -52,8 +52,6 @@ import { ViewState } from '../../state/conversation/view-state';
     }
 
     h2 {
-      outline: none;
-      box-shadow: none;
       flex: 1 0 auto;
       padding-right: 16px;
       font: var(--type-title);
