@@ -40,6 +40,7 @@ const arrived = new WeakMap<LoadComponent, Type<unknown>>();
       display: flex;
       gap: 12px;
       align-items: center;
+      justify-content: center;
       padding: 12px;
       color: var(--color-text-secondary);
     }
