@@ -84,6 +84,11 @@ export class SessionLifecycle {
       this.store.restore();
     }
     this.resume();
+    // The socket may have been sooner.
+    this.bus
+      .on(DataBusEvents.BackOnline)
+      .pipe(takeUntilDestroyed())
+      .subscribe(() => (this.lastBackOnlineAt = Date.now()));
     effect((onCleanup) => {
       const timer = this.followConnection();
       onCleanup(() => clearTimeout(timer));
@@ -145,7 +150,6 @@ export class SessionLifecycle {
     this.store.hold({ hasGoneOffline: false });
     this.refresh.initializeRefreshLoop();
     if (Date.now() - this.lastBackOnlineAt > BACK_ONLINE_INTERVAL_MS) {
-      this.lastBackOnlineAt = Date.now();
       this.bus.publish(DataBusEvents.BackOnline);
     }
   }

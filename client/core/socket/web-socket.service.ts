@@ -302,9 +302,8 @@ export class WebSocketService {
   private onOnline(): void {
     this.logger.warn('Network online, attempting to reconnect');
     this.retryAttempts = 0;
-    if (this.shouldBeConnected) {
-      this.reconnect();
-    } else if (this.isWanted) {
+    if (this.isWanted) {
+      // At once: whatever the stores read before it is open, they have to read again.
       this.connect();
     }
   }

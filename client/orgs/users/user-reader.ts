@@ -126,7 +126,8 @@ export class UserReader {
   private async search(ids: readonly string[]): Promise<readonly User[]> {
     const size = ids.some((id) => this.records.get(id)) ? SLICE_SIZE : ids.length;
     const users: User[] = [];
-    for (let start = 0; start < ids.length; start += size) {
+    const isWanted = this.generation.ofRead();
+    for (let start = 0; start < ids.length && isWanted(); start += size) {
       users.push(...(await this.api.search(ids.slice(start, start + size))));
     }
     return users;
