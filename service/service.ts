@@ -13,10 +13,12 @@ import { appRoutes } from './apps/routes';
 import { auditRoutes } from './audit/routes';
 import { MediaServerOptions } from './calls/media/media-server';
 import { callsRoutes } from './calls/routes';
+import { PlaceAccess } from './chat/members/place-access';
 import { chatRoutes } from './chat/routes';
 import { IceServer, LONGEST_CALL_MESSAGE } from '@common/calls/call-relay';
 import { connectionRoutes } from './connections/routes';
 import { Sight } from './connections/sight';
+import { setUpCompression } from './core/compression';
 import { ServiceContext } from './core/context';
 import { Database } from './core/database';
 import { setUpHttp } from './core/http';
@@ -88,10 +90,15 @@ export async function startService({
   const folder = data === 'memory' ? undefined : resolve(data);
   let url = '';
   const db = new Database(folder);
+  if (copyOf) {
+    db.copyFrom(copyOf.context.db);
+  }
+  db.migrate(migrations);
   const events = new EventHub((message, listener) => new Sight(context, listener).told(message));
   const context: ServiceContext = {
     db,
     events,
+    access: new PlaceAccess(db),
     presence: new Presence(db, events),
     outbox: new Outbox(),
     outside: new Outside(allowLocalBots),
@@ -105,10 +112,6 @@ export async function startService({
       return url;
     },
   };
-  if (copyOf) {
-    db.copyFrom(copyOf.context.db);
-  }
-  db.migrate(migrations);
   const demoAccounts = copyOf?.demoAccounts ?? (await seed(context, folder, people));
 
   const app = Fastify({
@@ -132,6 +135,7 @@ export async function startService({
     handler: (request, reply) => site.answer(request, reply),
     wsHandler: socketHandler(context),
   });
+  setUpCompression(app);
   publicPages(app);
   deploymentRoutes(app);
   signInRoutes(app, context);

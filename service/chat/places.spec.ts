@@ -3,6 +3,8 @@ import type { User, UserPresence } from '@client/core/records/people-records';
 import type { ScopedRole } from '@client/core/records/permission';
 import { afterAll, beforeAll, expect, it } from 'vitest';
 
+import { isOutsider } from '@common/people/is-outsider';
+
 import { RunningService } from '../service';
 import { PIXEL_URL, startForTest } from '../testing';
 import { TestPerson, idOf } from './testing';
@@ -74,11 +76,12 @@ it('tells whoever leaves and comes back what became of their sections', async ()
 
 it('takes in all teammates when it says so, and nobody from outside', async () => {
   const { id } = await ann.send('POST', 'spaces', { name: 'Everybody', autoMembership: true });
-  const { memberships } = await lars.get<Space>(`spaces/${id}`);
-  const outsiders = memberships?.filter(
-    ({ user }) => user.isGuestUser || user.isConnectedUser || user.userType !== 'Internal',
-  );
-  expect([memberships?.some(({ user }) => user.id === lea.userId), outsiders]).toEqual([true, []]);
+  const { memberships = [] } = await lars.get<Space>(`spaces/${id}`);
+  const memberIds = new Set(memberships.map(({ user }) => user.id));
+  const users = await ann.caller.get<User[]>('adminapi/v1/orgs/[org]/users');
+  const outsiders = users.filter((user) => isOutsider(user) || user.userType !== 'Internal');
+  expect(memberIds.has(lea.userId)).toBe(true);
+  expect(outsiders.filter((user) => memberIds.has(user.id))).toEqual([]);
 });
 
 it('shows a picture as the icon until somebody chooses a symbol', async () => {

@@ -25,6 +25,7 @@ export class Database {
   private readonly sqlite: DatabaseSync;
   private readonly statements = new Map<string, ReturnType<DatabaseSync['prepare']>>();
   private depth = 0;
+  private readonly onRollback: (() => void)[] = [];
   private kept?: { readonly changes: number; readonly content: Uint8Array };
 
   /** `folder` keeps the data between starts; without one it lives in memory. */
@@ -72,6 +73,34 @@ export class Database {
     return this.prepared(sql).all(...values) as T[];
   }
 
+  /**
+   * Calls `react` for each row that comes, goes or changes in one of these columns, with what `key` names of it if the
+   * table has that. It is called without a key as well when changes are taken back.
+   */
+  follow(
+    name: string,
+    tables: Readonly<Record<string, { readonly columns: string; readonly key?: string }>>,
+    react: (key?: string) => void,
+  ): void {
+    this.sqlite.function(name, (key) => {
+      react(key === null ? undefined : String(key));
+      return null;
+    });
+    for (const [table, { columns, key }] of Object.entries(tables)) {
+      for (const [deed, row] of [
+        ['INSERT', 'NEW'],
+        ['DELETE', 'OLD'],
+        [`UPDATE OF ${columns}`, 'NEW'],
+      ] as const) {
+        this.sqlite.exec(
+          `CREATE TEMP TRIGGER ${name}_${table}_${deed.slice(0, 6)} AFTER ${deed} ON ${table}
+           BEGIN SELECT ${name}(${key ? `${row}.${key}` : 'NULL'}); END`,
+        );
+      }
+    }
+    this.onRollback.push(react);
+  }
+
   /** Returns how many rows changed. */
   run(sql: string, ...values: SQLInputValue[]): number {
     return Number(this.prepared(sql).run(...values).changes);
@@ -93,6 +122,7 @@ export class Database {
       if (this.sqlite.isTransaction) {
         this.sqlite.exec('ROLLBACK');
       }
+      this.onRollback.forEach((react) => react());
       throw error;
     } finally {
       this.depth--;

@@ -4,7 +4,7 @@ import { sightOf } from '../connections/sight';
 import { Call, Endpoints } from '../core/endpoints';
 import { isIdList, isOneOf, requiredField } from '../core/fields';
 import { acquaintance, self } from './user-routes';
-import { activeMembers } from './users';
+import { userIdsOfOrg } from './users';
 
 /**
  * Presence and "do not disturb". Clients expect both in the chat's API and not in that of the administration.
@@ -14,9 +14,8 @@ export function presenceRoutes(on: Endpoints): void {
   on.post('/views/internalUserPresences', (call) => {
     const userIds = requiredField(call.body, 'userIds', isIdList);
     const sight = sightOf(call);
-    return activeMembers(call.context, call.caller.orgId, userIds)
-      .filter(({ id }) => sight.knows(id))
-      .map(({ id }) => presenceOf(call, id));
+    const ofOrg = new Set(userIdsOfOrg(call.context, call.caller.orgId));
+    return userIds.filter((id) => ofOrg.has(id) && sight.knows(id)).map((id) => presenceOf(call, id));
   });
   on.post('/userInternalManualPresence/users/:userId', (call) => {
     self(call);

@@ -1,3 +1,4 @@
+import type { MemberPerson } from '@client/core/records/chat-records';
 import type { User, UserStatus } from '@client/core/records/people-records';
 import type { PeopleSocketMessage } from '@client/core/records/people-socket-events';
 import { isOutsider } from '@common/people/is-outsider';
@@ -31,14 +32,17 @@ export type UserProfile = Omit<
   | 'isInCall'
 >;
 
+const HIDES_NICKNAME = `
+  home_user_id IS NOT NULL AND NOT EXISTS (
+    SELECT 1 FROM connection_visits JOIN external_connections ON external_connections.id = connection_id
+    WHERE user_id = users.id AND external_connections.record ->> 'allowNicknames')`;
+
 const SELECT_USERS = `
   SELECT users.id, users.version, users.record, users.removed_at, pictures.version AS photo_version,
     (SELECT record FROM user_statuses WHERE user_id = users.id AND ended_at IS NULL) AS status,
     (SELECT json_group_array(json_object('externalConnectionId', connection_id))
      FROM connection_visits WHERE user_id = users.id) AS associations,
-    home_user_id IS NOT NULL AND NOT EXISTS (
-      SELECT 1 FROM connection_visits JOIN external_connections ON external_connections.id = connection_id
-      WHERE user_id = users.id AND external_connections.record ->> 'allowNicknames') AS hides_nickname,
+    ${HIDES_NICKNAME} AS hides_nickname,
     EXISTS (SELECT 1 FROM call_participants WHERE user_id = users.id AND status = 'Active') AS is_in_call
   FROM users LEFT JOIN pictures ON pictures.owner_id = users.id`;
 
@@ -50,6 +54,23 @@ export function usersByIds(context: ServiceContext, ids: Iterable<string>): User
   );
   const users = new Map(rows.map((row) => [row.id, toUser(context, row)]));
   return [...new Set(ids)].flatMap((id) => users.get(id) ?? []);
+}
+
+/** What memberships tell of their people. */
+export function memberPeople({ db }: ServiceContext, ids: Iterable<string>): Map<string, MemberPerson> {
+  const rows = db.all<Pick<UserRow, 'id' | 'record' | 'removed_at' | 'hides_nickname'>>(
+    `SELECT id, record, removed_at, ${HIDES_NICKNAME} AS hides_nickname
+     FROM users WHERE id IN (SELECT value FROM json_each(?))`,
+    JSON.stringify([...ids]),
+  );
+  return new Map(
+    rows.map(({ id, record, removed_at, hides_nickname }) => {
+      const { firstName, lastName, nickname, email, status, userType } = JSON.parse(record) as UserProfile;
+      const isActive = removed_at === null;
+      const shownName = hides_nickname ? undefined : nickname;
+      return [id, { id, firstName, lastName, nickname: shownName, email, status, isActive, userType }];
+    }),
+  );
 }
 
 export function userById(context: ServiceContext, id: string): User | undefined {

@@ -30,10 +30,17 @@ export function ringerFace(call: Signal<RingingCall>): Signal<RingerFace> {
   const { currentUserId } = inject(AuthFacade);
   const { orgsMap } = inject(OrgsFacade);
 
+  const others = computed(() => {
+    const { memberships = [] } = chats.channelMap().get(call().channelId ?? '') ?? {};
+    return memberships
+      .filter(({ user, endedDateTime }) => user.id !== currentUserId() && !endedDateTime)
+      .map(({ user }) => user);
+  });
   effect(() => {
-    const { invitedByUserId, crossOrgId } = call();
-    if (invitedByUserId && !crossOrgId) {
-      untracked(() => users.loadUsersByIds([invitedByUserId]));
+    const { isInvite, invitedByUserId, crossOrgId } = call();
+    const shown = isInvite ? [invitedByUserId ?? ''].filter(Boolean) : others().map(({ id }) => id);
+    if (!crossOrgId) {
+      untracked(() => users.loadUsersByIds(shown));
     }
   });
 
@@ -60,17 +67,11 @@ export function ringerFace(call: Signal<RingingCall>): Signal<RingerFace> {
       label: `${inviter?.displayName ?? 'Someone'} invited you to a call${detail}`,
     };
   };
-  const callInChat = (): RingerFace => {
-    const chat = chats.channelMap().get(call().channelId ?? '');
-    const others = (chat?.memberships ?? []).filter(
-      ({ user, endedDateTime }) => user.id !== currentUserId() && !endedDateTime,
-    );
-    return {
-      title: 'Join Call',
-      avatars: others.map(({ user }) => avatarOf(users.usersMap().get(user.id) ?? user)),
-      label: chat?.name ?? '',
-    };
-  };
+  const callInChat = (): RingerFace => ({
+    title: 'Join Call',
+    avatars: others().map((user) => avatarOf(users.usersMap().get(user.id) ?? user)),
+    label: chats.channelMap().get(call().channelId ?? '')?.name ?? '',
+  });
   return computed(() => {
     const { isInvite, crossOrgId } = call();
     if (isInvite) {
@@ -86,7 +87,7 @@ function avatarOf(person: Partial<OrgUser>): RingerAvatar {
   return person.isActive === false
     ? { name: 'Deleted User', srcVersion: 1, color: 1, isDeleted: true }
     : {
-        name: person.displayName ?? person.fullName,
+        name: person.displayName ?? person.firstName,
         src: person.photoUrl,
         srcVersion: person.photoVersion,
         color: person.avatarColor ?? 1,

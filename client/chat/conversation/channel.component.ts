@@ -267,9 +267,13 @@ export class ChannelComponent extends BasePageComponent {
     }
   }
 
-  /** Loads chats that the person's list doesn't have: one from a link, or one that they only look at. */
+  /**
+   * Loads chats that the person's list doesn't have: a thread, or a channel that they only look at. While the list is on
+   * its way, it may bring the channel.
+   */
   protected override initializePageData(): void {
-    [this.context.channelId(), this.context.threadId()]
+    const isListed = this.chats.listsStatus() === 'loading';
+    [isListed ? undefined : this.context.channelId(), this.context.threadId()]
       .filter((id) => id !== undefined)
       .forEach((id) => untracked(() => void this.chats.loadChannel(id)));
   }

@@ -28,8 +28,14 @@ export interface GroupReference {
   readonly name: string;
 }
 
+/** What memberships tell of their people, of whom there can be thousands. The rest is in the users' own records. */
+export type MemberPerson = Pick<
+  User,
+  'id' | 'firstName' | 'lastName' | 'nickname' | 'email' | 'status' | 'isActive' | 'userType'
+>;
+
 export interface ChatMembership {
-  readonly user: User;
+  readonly user: MemberPerson;
   readonly internalChatId: string;
   readonly role: InternalChatMemberRole;
   /** The membership is live only while this is empty. */
@@ -40,7 +46,7 @@ export interface ChatMembership {
 }
 
 export interface SpaceMembership {
-  readonly user: User;
+  readonly user: MemberPerson;
   readonly spaceId: string;
   readonly role: SpaceMembershipRole;
   readonly endedDateTime?: string | null;

@@ -22,6 +22,7 @@ import { nextTime } from '../clock';
 import { isAllowed, requireRight } from '../members/access';
 import { joinChat } from '../members/joining';
 import { memberIdsOf } from '../members/members';
+import { placesJson } from '../members/place-access';
 import { findMessages, saveMessage } from '../messages/message';
 import { chatPaths } from '../paths';
 import { chatQuery, checkFilter } from '../queries';
@@ -39,7 +40,7 @@ const MY_CHATS = '/user/internalchats';
 const MINE = `members_id IN (SELECT place_id FROM memberships WHERE user_id = ?) AND archived_at IS NULL`;
 
 export function conversationRoutes(on: Endpoints): void {
-  on.get(MY_CHATS, ({ context, caller, query }) => {
+  on.get(MY_CHATS, ({ context, caller, query, reply }) => {
     const { type, withMembers } = chatQuery(query);
     hideQuietChats(context, caller.userId);
     const chats = findChats(
@@ -49,6 +50,7 @@ export function conversationRoutes(on: Endpoints): void {
       caller.userId,
       type?.name ?? '',
     );
+    reply.type('application/json').serializer(placesJson);
     return chatRecords(context, chats, { withMembers });
   });
 

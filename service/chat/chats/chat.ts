@@ -5,7 +5,6 @@ import type { EditableChatField } from '@client/core/records/chat-socket-events'
 import { latestCalls } from '../../calls/call';
 import { ServiceContext } from '../../core/context';
 import { Database } from '../../core/database';
-import { MemberLists } from '../members/members';
 
 export type ChatDetails = Pick<InternalChat, EditableChatField>;
 
@@ -76,12 +75,11 @@ export function chatRecords(
   chats: readonly Chat[],
   { withMembers }: { withMembers: boolean },
 ): InternalChat[] {
-  const lists = withMembers
-    ? new MemberLists(
-        context,
-        chats.map(({ membersId }) => membersId),
-      )
-    : undefined;
+  const placeIds = withMembers ? chats.map(({ membersId }) => membersId) : [];
+  const accessTo = context.access.of(context, placeIds, (member, internalChatId) => ({
+    ...member,
+    internalChatId,
+  }));
   const calls = latestCalls(
     context.db,
     chats.map(({ id }) => id),
@@ -98,11 +96,6 @@ export function chatRecords(
     ...(chat.createdBy && { createdByUserId: chat.createdBy }),
     createdDateTime: chat.createdAt,
     latestHalvioCall: calls.get(chat.id) ?? null,
-    ...(lists && {
-      memberships: lists
-        .recordsOf(chat.membersId)
-        .map((membership) => ({ ...membership, internalChatId: chat.id })),
-      userGroups: lists.grantsOf(chat.membersId),
-    }),
+    ...(withMembers && accessTo(chat.membersId)),
   }));
 }

@@ -1,28 +1,31 @@
 import type { RepresentedUserGroup, UserGroupAssignment } from '@client/core/records/group-access-records';
+import type { GroupType } from '@client/core/records/people-records';
 import { MemberRole } from '@common/people/member-roles';
 
 import { hasPermission } from '../../accounts/rights';
 import { Endpoints } from '../../core/endpoints';
 import { notFound } from '../../core/http-error';
-import { memberIdsOfGroup, userGroupById, userGroupsOfOrg } from '../../groups/user-groups';
+import { userGroupById } from '../../groups/user-groups';
 import { chatById } from '../chats/chat';
 import { requireChat } from '../chats/chat-access';
 import { spaceById } from '../spaces/space';
-import { memberIdsOf, rolesOf } from './members';
+import { rolesOf } from './members';
 
 /** Lists the groups of a chat, and the places that a group gives access to. */
 export function groupRoutes(on: Endpoints): void {
   on.get('/internalchats/:chatId/representedUserGroups', (call): RepresentedUserGroup[] => {
     const { chat } = requireChat(call, call.params.chatId);
-    const members = new Set(memberIdsOf(call.context, chat.membersId));
-    return userGroupsOfOrg(call.context, chat.orgId)
-      .map(({ id, name, groupType }) => ({
-        id,
-        name,
-        groupType,
-        representedMemberUserIds: memberIdsOfGroup(call.context, id).filter((userId) => members.has(userId)),
-      }))
-      .filter(({ representedMemberUserIds }) => representedMemberUserIds.length > 0);
+    const groups = call.context.db.all<{ id: string; name: string; groupType: GroupType; userIds: string }>(
+      `SELECT user_groups.id, name, group_type AS groupType,
+         json_group_array(user_id ORDER BY user_group_members.rowid) AS userIds
+       FROM memberships JOIN user_group_members USING (user_id) JOIN user_groups ON user_groups.id = group_id
+       WHERE place_id = ? GROUP BY user_groups.id ORDER BY user_groups.rowid`,
+      chat.membersId,
+    );
+    return groups.map(({ userIds, ...group }) => ({
+      ...group,
+      representedMemberUserIds: JSON.parse(userIds),
+    }));
   });
 
   on.get('/userGroups/:groupId/assignments', ({ context, caller, params }): UserGroupAssignment[] => {

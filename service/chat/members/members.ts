@@ -1,9 +1,8 @@
-import type { ChatUserGroupGrant } from '@client/core/records/chat-records';
-import type { User } from '@client/core/records/people-records';
+import type { ChatMembership, ChatUserGroupGrant, MemberPerson } from '@client/core/records/chat-records';
 import { MemberRole, highestRole } from '@common/people/member-roles';
 
 import { ServiceContext } from '../../core/context';
-import { usersByIds } from '../../people/users';
+import { memberPeople } from '../../people/users';
 
 export interface Member {
   readonly placeId: string;
@@ -14,12 +13,7 @@ export interface Member {
   readonly viaUserGroups: readonly { readonly id: string; readonly name: string }[];
 }
 
-interface MemberRow {
-  readonly place_id: string;
-  readonly user_id: string;
-  readonly role: MemberRole;
-  readonly is_direct: number;
-}
+type MemberRow = readonly [userId: string, role: MemberRole, isDirect: number];
 
 interface GrantRow {
   readonly place_id: string;
@@ -29,21 +23,26 @@ interface GrantRow {
   readonly group_type: string;
 }
 
+/** The same as clients read it, without the place. */
+export type MemberRecord = Pick<ChatMembership, 'user' | 'role' | 'viaUserGroups' | 'hasPendingRequest'>;
+
 /** Members and groups of many places at once, in the order of joining. */
 export class MemberLists {
   private readonly grantsByPlace: ReadonlyMap<string, readonly GrantRow[]>;
   private readonly groups: ReadonlyMap<string, ReadonlySet<string>>;
   private readonly membersByPlace: ReadonlyMap<string, readonly MemberRow[]>;
-  private readonly users: ReadonlyMap<string, User>;
+  private readonly people: ReadonlyMap<string, MemberPerson>;
   /** Pairs of place and user id for which a role request is open. */
   private readonly pending: ReadonlySet<string>;
 
   constructor(context: ServiceContext, placeIds: readonly string[]) {
     const { db } = context;
     const ids = JSON.stringify(placeIds);
-    const members = db.all<MemberRow>(
-      `SELECT place_id, user_id, role, is_direct FROM memberships
-       WHERE place_id IN (SELECT value FROM json_each(?)) ORDER BY joined_at, user_id`,
+    // One row a place, because reading thousands of them takes much longer.
+    const members = db.all<{ place_id: string; members: string }>(
+      `SELECT place_id,
+         json_group_array(json_array(user_id, role, is_direct) ORDER BY joined_at, user_id) AS members
+       FROM memberships WHERE place_id IN (SELECT value FROM json_each(?)) GROUP BY place_id`,
       ids,
     );
     const grants = db.all<GrantRow>(
@@ -56,7 +55,9 @@ export class MemberLists {
       'SELECT group_id, user_id FROM user_group_members WHERE group_id IN (SELECT value FROM json_each(?))',
       JSON.stringify(grants.map(({ group_id }) => group_id)),
     );
-    this.membersByPlace = Map.groupBy(members, ({ place_id }) => place_id);
+    this.membersByPlace = new Map(
+      members.map(({ place_id, members: rows }) => [place_id, JSON.parse(rows) as MemberRow[]]),
+    );
     this.grantsByPlace = Map.groupBy(grants, ({ place_id }) => place_id);
     this.groups = new Map(
       [...Map.groupBy(groupMembers, ({ group_id }) => group_id)].map(([id, rows]) => [
@@ -64,8 +65,8 @@ export class MemberLists {
         new Set(rows.map(({ user_id }) => user_id)),
       ]),
     );
-    const userIds = new Set(members.map(({ user_id }) => user_id));
-    this.users = new Map(usersByIds(context, userIds).map((user) => [user.id, user]));
+    const userIds = [...this.membersByPlace.values()].flatMap((rows) => rows.map(([userId]) => userId));
+    this.people = memberPeople(context, new Set(userIds));
     // A request for a role in a channel also shows in the channel's space.
     const requests = db.all<{ place_id: string; user_id: string }>(
       `SELECT place.value AS place_id, record ->> '$.request.targetUserId' AS user_id
@@ -78,22 +79,21 @@ export class MemberLists {
 
   of(placeId: string): readonly Member[] {
     const grants = this.grantsByPlace.get(placeId) ?? [];
-    return (this.membersByPlace.get(placeId) ?? []).map((row) => {
-      const via = grants.filter(({ group_id }) => this.groups.get(group_id)?.has(row.user_id));
+    return (this.membersByPlace.get(placeId) ?? []).map(([userId, ownRole, isDirect]) => {
+      const via = grants.filter(({ group_id }) => this.groups.get(group_id)?.has(userId));
       return {
         placeId,
-        userId: row.user_id,
-        role: highestRole([row.role, ...via.map(({ role }) => role)]),
-        isDirect: row.is_direct === 1,
+        userId,
+        role: highestRole([ownRole, ...via.map(({ role }) => role)]),
+        isDirect: isDirect === 1,
         viaUserGroups: via.map(({ group_id, name }) => ({ id: group_id, name })),
       };
     });
   }
 
-  /** The same as clients read it; each user record is one object, however often it occurs. */
-  recordsOf(placeId: string) {
+  recordsOf(placeId: string): readonly MemberRecord[] {
     return this.of(placeId).flatMap(({ userId, role, viaUserGroups }) => {
-      const user = this.users.get(userId);
+      const user = this.people.get(userId);
       const hasPendingRequest = this.pending.has(`${placeId} ${userId}`);
       return user ? [{ user, role, viaUserGroups, ...(hasPendingRequest && { hasPendingRequest }) }] : [];
     });

@@ -8,7 +8,7 @@ import type { PeopleExtension } from '../../people/people-extension';
 import { userById } from '../../people/users';
 import { findChats } from '../chats/chat';
 import { hideQuietChats } from '../chats/quiet-chats';
-import { globalSettingsOf } from '../notifications/global-settings';
+import { isSnoozed } from '../notifications/global-settings';
 import { findSpaces } from '../spaces/space';
 import { groupMembersChanged } from './groups';
 import { joinSpace, leaveSpace } from './joining';
@@ -20,7 +20,7 @@ import { CHANNEL_PERMISSIONS, SPACE_PERMISSIONS } from './roles';
 /** How spaces and channels follow people who come and go, and what roles there give them. */
 export const followPeople = (context: ServiceContext): PeopleExtension => ({
   scopedRoles: (userId) => scopedRoles(context, userId),
-  isDoNotDisturbActive: (userId) => globalSettingsOf(context, userId).isDndActive === true,
+  isDoNotDisturbActive: (userId) => isSnoozed(context, userId),
 
   hidingTimeChanged: (work, personId) =>
     context.db

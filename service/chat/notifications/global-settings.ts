@@ -31,6 +31,13 @@ export function globalSettingsOf({ db }: ServiceContext, userId: string): Global
   };
 }
 
+export const isSnoozed = ({ db }: ServiceContext, userId: string): boolean =>
+  db.get(
+    'SELECT 1 FROM notification_settings WHERE user_id = ? AND snoozed_until > ?',
+    userId,
+    new Date().toISOString(),
+  ) !== undefined;
+
 /** Changes the given settings and keeps the others; `null` hours mean around the clock. */
 export function changeGlobalSettings(
   work: Work,

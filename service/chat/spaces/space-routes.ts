@@ -23,6 +23,7 @@ import { archiveChat } from '../chats/chat-routes';
 import { requireRight } from '../members/access';
 import { channelsOf, joinSpace } from '../members/joining';
 import { memberIdsOf } from '../members/members';
+import { placesJson } from '../members/place-access';
 import { checkFilter } from '../queries';
 import { withdrawRequests } from '../requests/open-requests';
 import { Space, findSpaces, insertSpace, requireSpace, spaceRecords } from './space';
@@ -48,13 +49,14 @@ const EDITABLE = {
 };
 
 export function spaceRoutes(on: Endpoints): void {
-  on.get(SPACES, ({ context, caller, query }) => {
+  on.get(SPACES, ({ context, caller, query, reply }) => {
     checkFilter(query);
     const spaces = findSpaces(
       context.db,
       'id IN (SELECT place_id FROM memberships WHERE user_id = ?)',
       caller.userId,
     );
+    reply.type('application/json').serializer(placesJson);
     return spaceRecords(context, spaces);
   });
 

@@ -7,7 +7,7 @@ import { ServiceContext } from '../../core/context';
 import { Database } from '../../core/database';
 import { notFound } from '../../core/http-error';
 import { Access, Rule } from '../members/access';
-import { MemberLists, roleIn } from '../members/members';
+import { roleIn } from '../members/members';
 import { SPACE_PERMISSIONS } from '../members/roles';
 
 export type SpaceDetails = Omit<SpaceRecord, 'id' | 'rowVersion' | 'memberships' | 'userGroups'>;
@@ -35,20 +35,16 @@ export function insertSpace(db: Database, { id, orgId, details }: Space): void {
 
 /** Spaces as clients read them. */
 export function spaceRecords(context: ServiceContext, spaces: readonly Space[]): SpaceRecord[] {
-  const lists = new MemberLists(
+  const accessTo = context.access.of(
     context,
     spaces.map(({ id }) => id),
-  );
-  return spaces.map(({ id, details }) => ({
-    ...details,
-    id,
-    memberships: lists.recordsOf(id).map(({ role, ...membership }) => ({
-      ...membership,
+    ({ role, ...member }, spaceId) => ({
+      ...member,
       role: role === 'Moderator' ? 'Contributor' : role,
-      spaceId: id,
-    })),
-    userGroups: lists.grantsOf(id),
-  }));
+      spaceId,
+    }),
+  );
+  return spaces.map(({ id, details }) => ({ ...details, id, ...accessTo(id) }));
 }
 
 /** The space and what the caller may do there; 404 unless they are a member. */

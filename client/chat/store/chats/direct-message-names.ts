@@ -1,8 +1,8 @@
 import { computed, inject } from '@angular/core';
 
 import { AuthFacade } from '@client/core/auth/auth.facade';
-import { ChatMembership } from '@client/core/records/chat-records';
-import { NameDisplayPreference, User } from '@client/core/records/people-records';
+import { ChatMembership, MemberPerson } from '@client/core/records/chat-records';
+import { NameDisplayPreference } from '@client/core/records/people-records';
 import { OrgsFacade } from '@client/orgs/org/orgs.facade';
 import { PersonSettingsFacade } from '@client/orgs/person-settings/person-settings.facade';
 
@@ -25,7 +25,7 @@ export function directMessageName(members: readonly ChatMembership[], rules: Nam
     .join(', ');
 }
 
-function memberName(user: User, rules: NamingRules): string {
+function memberName(user: MemberPerson, rules: NamingRules): string {
   if (user.isActive === false) {
     return 'Deleted User';
   }
@@ -34,7 +34,10 @@ function memberName(user: User, rules: NamingRules): string {
     : personName(user, rules);
 }
 
-function personName({ nickname, firstName, lastName, email }: User, { prefersNicknames }: NamingRules) {
+function personName(
+  { nickname, firstName, lastName, email }: MemberPerson,
+  { prefersNicknames }: NamingRules,
+) {
   const fullName = firstName && lastName ? `${firstName} ${lastName}` : firstName;
   return (prefersNicknames && nickname) || fullName || email || '';
 }
