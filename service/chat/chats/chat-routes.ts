@@ -22,7 +22,7 @@ import { nextTime } from '../clock';
 import { isAllowed, requireRight } from '../members/access';
 import { joinChat } from '../members/joining';
 import { memberIdsOf } from '../members/members';
-import { placesJson } from '../members/place-access';
+import { shareMembers } from '../members/place-access';
 import { findMessages, saveMessage } from '../messages/message';
 import { chatPaths } from '../paths';
 import { chatQuery, checkFilter } from '../queries';
@@ -50,7 +50,7 @@ export function conversationRoutes(on: Endpoints): void {
       caller.userId,
       type?.name ?? '',
     );
-    reply.type('application/json').serializer(placesJson);
+    shareMembers(reply);
     return chatRecords(context, chats, { withMembers });
   });
 

@@ -1,3 +1,5 @@
+import type { FastifyReply } from 'fastify';
+
 import type {
   ChatMembership,
   ChatUserGroupGrant,
@@ -79,8 +81,13 @@ function membersJson(memberships: readonly Membership[]): Buffer {
   return text;
 }
 
-/** The JSON of spaces or chats, in which the same lists of members needn't be written again. */
-export function placesJson(places: readonly (InternalChat | Space)[]): Buffer {
+/** Lets an answer of spaces or chats be written with lists of members that are written already. */
+export function shareMembers(reply: FastifyReply): void {
+  // Fastify also takes bytes, which its types don't know.
+  reply.type('application/json').serializer(placesJson as unknown as () => string);
+}
+
+function placesJson(places: readonly (InternalChat | Space)[]): Buffer {
   const texts = places.flatMap(({ memberships, ...place }, index) => {
     const text = (index ? ',' : '') + JSON.stringify(place);
     return memberships

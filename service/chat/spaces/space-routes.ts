@@ -23,7 +23,7 @@ import { archiveChat } from '../chats/chat-routes';
 import { requireRight } from '../members/access';
 import { channelsOf, joinSpace } from '../members/joining';
 import { memberIdsOf } from '../members/members';
-import { placesJson } from '../members/place-access';
+import { shareMembers } from '../members/place-access';
 import { checkFilter } from '../queries';
 import { withdrawRequests } from '../requests/open-requests';
 import { Space, findSpaces, insertSpace, requireSpace, spaceRecords } from './space';
@@ -56,7 +56,7 @@ export function spaceRoutes(on: Endpoints): void {
       'id IN (SELECT place_id FROM memberships WHERE user_id = ?)',
       caller.userId,
     );
-    reply.type('application/json').serializer(placesJson);
+    shareMembers(reply);
     return spaceRecords(context, spaces);
   });
 
