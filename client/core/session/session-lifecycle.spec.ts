@@ -96,18 +96,26 @@ describe('a page that starts', () => {
   });
 
   it.each([
-    [20, 5],
-    [600, 45],
-  ])('gets its session back by itself after an outage of %i s, within %i s', async (outageS, waitS) => {
-    const { store, isApiUp, pass, answer, waiting } = start('/', storedSession());
-    isApiUp.set(false);
-    await pass(outageS * 1000);
-    expect(waiting(REFRESH)).toBe(0);
-    isApiUp.set(true);
-    await pass(waitS * 1000);
-    await answer(REFRESH, authAnswer({ refresh_token: 'renewed' }));
-    expect(store.refreshToken()).toBe('renewed');
-  });
+    [20, true],
+    [600, true],
+    // As on a laptop that gets its network first, and then its VPN.
+    [600, false],
+  ])(
+    'gets its session back within 5 s after an outage of %i s, with a network: %s',
+    async (outageS, isOn) => {
+      const { store, isOnline, isApiUp, pass, answer, waiting } = start('/', storedSession());
+      isOnline.set(isOn);
+      isApiUp.set(false);
+      await pass(outageS * 1000);
+      isOnline.set(true);
+      await pass(1000);
+      expect(waiting(REFRESH)).toBe(0);
+      isApiUp.set(true);
+      await pass(5000);
+      await answer(REFRESH, authAnswer({ refresh_token: 'renewed' }));
+      expect(store.refreshToken()).toBe('renewed');
+    },
+  );
 });
 
 describe('a page that goes offline', () => {

@@ -15,6 +15,7 @@ import { SignOut } from './sign-out';
 
 const LOOP_INTERVAL_MS = 45_000;
 const ABOUT_TO_EXPIRE_S = 300;
+const SERVICE_CHECK_MS = 5000;
 const MAX_EXCHANGE_WAIT_MS = 10_000;
 
 /** Renews the page's session token in time. Everybody who needs a new one shares the refresh that runs. */
@@ -75,6 +76,7 @@ export class SessionRefresh {
       if (this.store.holdsSessionOf(refreshToken)) {
         this.retryWithinGrace(refreshToken);
         this.initializeRefreshLoop();
+        await this.renewAtFirstAnswer(refreshToken);
       }
     }
   }
@@ -111,6 +113,20 @@ export class SessionRefresh {
       this.loop = undefined;
     }
   };
+
+  /**
+   * The retries grow rare, and the service may only be missing until the computer has its VPN. The page doesn't count
+   * as offline meanwhile, so that it goes on loading.
+   */
+  private async renewAtFirstAnswer(refreshToken: string): Promise<void> {
+    const isAwaited = () => this.store.holdsSessionOf(refreshToken) && !this.store.hasTriedToAuthenticate();
+    do {
+      await new Promise((resolve) => setTimeout(resolve, SERVICE_CHECK_MS));
+    } while (isAwaited() && !(await this.browserWindow.pingApi()));
+    if (isAwaited()) {
+      await this.refreshSession(refreshToken).catch(() => undefined);
+    }
+  }
 
   private refreshWhenDue(): void {
     // A stored session that the service hasn't confirmed yet is due, too, even after a long outage.
