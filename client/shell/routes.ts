@@ -1,3 +1,4 @@
+import { provideEnvironmentInitializer } from '@angular/core';
 import { Routes } from '@angular/router';
 
 import { ChannelComponent } from '@client/chat/conversation/channel.component';
@@ -5,6 +6,7 @@ import { conversationRoutes } from '@client/chat/conversation/conversation-route
 import { Feature, entriesOf } from '@client/core/features/features';
 import { featureFlagGuard } from '@client/core/flags/feature-flag.guard';
 
+import { loadAhead } from './load-ahead';
 import { Page } from './shell-places';
 import { ShellComponent } from './shell.component';
 
@@ -20,6 +22,8 @@ export function halvioRoutes(features: readonly Feature[]): Routes {
     {
       path: '',
       component: ShellComponent,
+      // Runs while the guards still wait.
+      providers: [provideEnvironmentInitializer(loadAhead)],
       title: 'Home',
       children: [
         ...entriesOf(features, 'pages').map(routeOf),

@@ -1,6 +1,9 @@
 import { scriptsUntil, visitChat } from '../support/first-screen';
 import { expect, test } from '../support/fixtures';
 
+/** What the first screen shows, and the rights that decide whether it may. */
+const NEEDED = ['permissions', 'scopedRoles', 'spaces', 'sections', 'internalchats', 'messages'];
+
 test('the first screens load little: whatever else there is comes after them', async ({
   openAs,
   page,
@@ -13,4 +16,24 @@ test('the first screens load little: whatever else there is comes after them', a
   await visitChat(chat);
   const message = chat.locator('halvio-message').first();
   expect(await scriptsUntil(message, () => chat.reload())).toBeLessThan(600);
+});
+
+test('a chat is asked for in one go with its messages, the lists and the rights', async ({ openAs }) => {
+  const page = await openAs();
+  await visitChat(page);
+  const missing = new Set([...NEEDED, new URL(page.url()).pathname.slice(1)]);
+  const { promise: allAsked, resolve } = Promise.withResolvers<void>();
+  // None is answered before the others are asked for.
+  await page.route(/api\/v1\//, async (route) => {
+    const last = new URL(route.request().url()).pathname.split('/').at(-1) ?? '';
+    if (missing.delete(last) && missing.size === 0) {
+      resolve();
+    }
+    if (NEEDED.includes(last)) {
+      await allAsked;
+    }
+    await route.continue();
+  });
+  await page.reload();
+  await expect(page.locator('halvio-message').first()).toBeVisible();
 });

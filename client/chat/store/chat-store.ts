@@ -1,7 +1,8 @@
-import { Signal, WritableSignal, signal, untracked } from '@angular/core';
+import { Signal, WritableSignal, inject, signal, untracked } from '@angular/core';
 import { SignalState, patchState } from '@ngrx/signals';
 import { Subject } from 'rxjs';
 
+import { AuthFacade } from '@client/core/auth/auth.facade';
 import { CollectionState, withReplaced, withoutIds } from '@client/core/facade/collection-state';
 import { Generation } from '@client/core/facade/generation';
 import { Loader, Reading } from '@client/core/facade/loader';
@@ -12,6 +13,7 @@ import {
   InternalChat,
   Space,
 } from '@client/core/records/chat-records';
+import { Permission } from '@client/core/records/permission';
 import { BusyIds } from '@client/core/utils/async/busy-ids';
 
 import { ChannelState, initialChannelState } from './channel-state';
@@ -55,7 +57,8 @@ export class ChatStore {
 
   /** Creates a loader that belongs to this state. Call it in a constructor. */
   loader<Key extends string, Answer>(reading: Reading<Key, Answer>): Loader<Key> {
-    return new Loader(reading, this.generation);
+    const isAllowed = inject(AuthFacade).hasPermission(Permission.ReadMyInternalChats);
+    return new Loader({ isAllowed, ...reading }, this.generation);
   }
 
   chat(chatId: string): InternalChat | undefined {

@@ -48,7 +48,8 @@ export class ConnectionGaps {
   /** What was read before the first live connection may have missed events: reads it again. */
   catchUpWithFirstConnection(): void {
     if (untracked(this.unreadCounts.all.status) !== 'not asked') {
-      void this.unreadCounts.all.refresh();
+      // The lists wait for the counts that are on their way, but not for the new ones.
+      void this.unreadCounts.all.load().then(() => this.unreadCounts.all.refresh());
     }
     const hasPages = (chatId: string) => {
       const { loadedSomeMessages, pagesInFlight } = this.store.channelState(chatId)();

@@ -1,5 +1,7 @@
 import { TestBed } from '@angular/core/testing';
 
+import { Feedback } from '@client/core/feedback/feedback';
+import { FeedbackRecorder } from '@client/core/feedback/testing/feedback-recorder';
 import { ChatFile, ChatMessage, InternalChat, MessageAttachment } from '@client/core/records/chat-records';
 
 import { ChatPage, member, person } from '../testing/chat-page';
@@ -457,4 +459,16 @@ it('shows the latest counts of another org and the latest snooze, however slow t
   expect(asked('/externalUnreads')).toEqual([]);
   expect(page.store.externalUnreadMap().get('other')?.unreadMentions).toBe(3);
   expect(page.store.globalNotificationSettings()?.isDndActive).toBe(false);
+});
+
+it.each([true, false])('tells of lists that fail only whoever may read chats: %s', async (mayRead) => {
+  const page = new ChatPage();
+  page.mayReadChats.set(mayRead);
+  const loading = page.store.initializeLeftNavData();
+  page.http
+    .match(({ url }) => !url.includes('Settings'))
+    .forEach((request) => request.flush({}, { status: 403, statusText: 'Forbidden' }));
+  await loading;
+  expect(page.store.listsStatus()).toBe('failed');
+  expect((TestBed.inject(Feedback) as FeedbackRecorder).errors.length > 0).toBe(mayRead);
 });

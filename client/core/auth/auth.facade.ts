@@ -54,6 +54,7 @@ export class AuthFacade {
   readonly isAuthenticated = computed(
     () => !this.lacksSecondFactor() && this.currentUserId() !== undefined && this.permissions() !== undefined,
   );
+  readonly isAccepted = this.completion.isAccepted;
   readonly isResuming = this.completion.isUnderWay;
   readonly hasUnknownRights = this.rights.areUnknown;
 

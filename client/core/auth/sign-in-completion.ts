@@ -76,6 +76,9 @@ export class SignInCompletion {
       : undefined;
   });
 
+  /** The service has accepted the session. What the person may do is perhaps still on its way. */
+  readonly isAccepted = computed(() => this.completeSession() !== undefined);
+
   /** True while it isn't known yet whether the stored session is still valid, or what the person may do. */
   readonly isUnderWay = computed(() => {
     const { session, permissions } = this;

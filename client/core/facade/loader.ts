@@ -27,6 +27,11 @@ export interface Reading<Key extends string, Answer> {
    * of them.
    */
   readonly failure?: string;
+  /**
+   * Whether the person may have the data. Some is asked for before their rights are known; a refusal is nothing to
+   * tell them then.
+   */
+  readonly isAllowed?: () => boolean;
   /** Called when the service refuses for good, so that trying again is useless. */
   readonly onRefusal?: (keys: readonly Key[]) => void;
   /**
@@ -295,9 +300,9 @@ export class Loader<Key extends string, Answer = unknown> {
   }
 
   private onFailure(keys: readonly Key[], error: unknown): void {
-    const { failure, onRefusal } = this.reading;
+    const { failure, isAllowed, onRefusal } = this.reading;
     this.logger.error(failure ?? 'Failed to load', keys.join(' '), error);
-    if (failure && this.failures === 0) {
+    if (failure && this.failures === 0 && isAllowed?.() !== false) {
       this.feedback.showError(failure, error);
     }
     keys.forEach((key) => this.errors.set(key, error));

@@ -9,6 +9,7 @@ import { MessageBlockType } from '@client/core/records/chat-enums';
 import { ChatMessage, InternalChat } from '@client/core/records/chat-records';
 
 import { ChatStore } from '../../chat-store';
+import { StartChat } from '../../start-chat';
 import {
   JUMP_SIDE,
   MessagePageRequest,
@@ -40,6 +41,7 @@ export class MessageLoader {
   private readonly jumps = new Map<string, symbol>();
   /** Pages that are being loaded: scrolling asks for the same one again and again. */
   private readonly pages = new Map<string, Promise<void>>();
+  private readonly startChat = inject(StartChat);
   private readonly retries = new Retries();
 
   constructor(
@@ -162,9 +164,12 @@ export class MessageLoader {
     prepare?: ChannelPageRequest['prepare'],
   ): Promise<void> {
     const { items = PAGE_SIZE, timestampStart } = joining(this.store.channelState(chat.id)(), request);
+    const ahead = timestampStart ? undefined : this.startChat.takePage(chat.id);
     const stillWanted = this.startPage(chat.id);
     try {
-      const page = await this.api.getInternalChatMessages(chat, timestampStart, items);
+      const page =
+        (ahead && (await ahead.messages)) ??
+        (await this.api.getInternalChatMessages(chat, timestampStart, items));
       if (!request.timestampStart) {
         this.retries.end(chat.id);
       }
@@ -180,6 +185,9 @@ export class MessageLoader {
           ),
         );
         this.onArrival(messages);
+        if (ahead?.isOutdated) {
+          void this.refreshChannel(chat.id);
+        }
       }
     } catch (error) {
       const status = (error as { status?: unknown } | undefined)?.status;

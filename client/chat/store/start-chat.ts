@@ -1,0 +1,64 @@
+import { Service, inject } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+
+import { ChatReference } from '@client/core/api/chat/chat-paths';
+import { ChatsApi } from '@client/core/api/chat/chats-api';
+import { MessagesApi } from '@client/core/api/chat/messages-api';
+import { ServiceBus } from '@client/core/bus/service-bus';
+import { ChatMessage, InternalChat } from '@client/core/records/chat-records';
+
+/** The newest messages of the chat that the client starts with. */
+interface StartPage {
+  readonly chatId: string;
+  /** Nothing if the service has refused: whoever shows the chat asks again. */
+  readonly messages: Promise<ChatMessage[] | undefined>;
+  /** The live connection has opened since, and events may have been missed before. */
+  isOutdated: boolean;
+}
+
+/**
+ * Asks for the chat that the client starts with before the stores exist, whose many requests would hold it up. They get
+ * each answer once.
+ */
+@Service()
+export class StartChat {
+  private readonly chats = inject(ChatsApi);
+  private readonly messages = inject(MessagesApi);
+  private chat: { readonly id: string; readonly answer: Promise<InternalChat> } | undefined;
+  private page: StartPage | undefined;
+
+  constructor() {
+    const bus = inject(ServiceBus);
+    bus
+      .on('FirstSocketConnected')
+      .pipe(takeUntilDestroyed())
+      .subscribe(() => this.page && (this.page.isOutdated = true));
+    bus
+      .on('ResetData')
+      .pipe(takeUntilDestroyed())
+      .subscribe(() => (this.chat = this.page = undefined));
+  }
+
+  /** The messages need to know where the chat lies. */
+  ask(id: string, place: ChatReference | undefined): void {
+    const answer = this.chats.getMyChannel(id);
+    // Whoever takes the answer handles its failure.
+    answer.catch(() => undefined);
+    this.chat = { id, answer };
+    const messages = place && this.messages.getNewestMessages(place).catch(() => undefined);
+    this.page = messages && { chatId: id, messages, isOutdated: false };
+  }
+
+  takeChat(id: string): Promise<InternalChat> | undefined {
+    const { chat } = this;
+    this.chat = undefined;
+    return chat?.id === id ? chat.answer : undefined;
+  }
+
+  /** Only for the first page that is loaded: later the answer would be old. */
+  takePage(chatId: string): StartPage | undefined {
+    const { page } = this;
+    this.page = undefined;
+    return page?.chatId === chatId ? page : undefined;
+  }
+}

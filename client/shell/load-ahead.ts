@@ -1,0 +1,41 @@
+import { Location } from '@angular/common';
+import { Injector, effect, inject, untracked } from '@angular/core';
+
+import { lastChat } from '@client/chat/state/last-channel';
+import { HalvioFacade } from '@client/chat/store/halvio-facade';
+import { StartChat } from '@client/chat/store/start-chat';
+import { AuthFacade } from '@client/core/auth/auth.facade';
+import { pageRoute } from '@client/core/router-state/page-route';
+import { GuidUtils } from '@client/core/utils/guid-utils';
+
+/**
+ * Asks for the chat of the address and the lists as soon as the service has accepted the session, instead of after the
+ * person's rights. These still decide whether anything of it shows.
+ */
+export function loadAhead(): void {
+  const auth = inject(AuthFacade);
+  const injector = inject(Injector);
+  const startChat = inject(StartChat);
+  const [, addressed] = pageRoute(inject(Location)).split('/');
+
+  const load = (userId: string) => {
+    const last = lastChat(userId);
+    const chatId = addressed || last?.id || '';
+    const isChat = GuidUtils.isGuid(chatId);
+    if (isChat) {
+      startChat.ask(chatId, last?.id === chatId ? last : undefined);
+    }
+    const store = injector.get(HalvioFacade);
+    if (isChat) {
+      void store.loadChannel(chatId);
+    }
+    void store.initializeLeftNavData();
+  };
+  const start = effect(() => {
+    const userId = auth.isAccepted() && auth.currentUserId();
+    if (userId) {
+      start.destroy();
+      untracked(() => load(userId));
+    }
+  });
+}
