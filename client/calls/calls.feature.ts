@@ -50,6 +50,7 @@ export const calls: Feature = {
     {
       order: 10,
       flags,
+      height: 189,
       load: () =>
         importAgain(() => import('./backgrounds/org-call-backgrounds-upload.component')).then(
           (m) => m.OrgCallBackgroundsUploadComponent,

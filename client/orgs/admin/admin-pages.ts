@@ -35,6 +35,8 @@ export interface AdminPage extends FeatureEntry {
 
 /** Something on the page with the org's own details that another feature looks after. */
 export interface OrgDetailsSection extends FeatureEntry {
+  /** So many pixels are kept for it while it loads, so that nothing jumps when it comes. */
+  readonly height: number;
   readonly load: LoadComponent;
 }
 
