@@ -123,6 +123,18 @@ test('no key is lost while a message comes back or a thread opens', async ({ ope
   await expect(thread).toBeFocused();
 });
 
+test('a list in Hebrew has its dots at the right, while it is written and once it is sent', async ({
+  openAs,
+  service,
+}) => {
+  const page = await openAs(undefined, pathTo(service, 'engineering'));
+  await composer(page).click();
+  await composer(page).pressSequentially('- שלום');
+  await expect(composer(page).locator('ul')).toHaveCSS('direction', 'rtl');
+  await composer(page).press('Enter');
+  await expect(row(page, 'שלום').locator('ul')).toHaveCSS('direction', 'rtl');
+});
+
 test('an answer that could not be sent waits in its chat, and still answers', async ({ openAs, service }) => {
   const page = await openAs(undefined, pathTo(service, 'engineering'));
   await write(page, 'Shall we?');

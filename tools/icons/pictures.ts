@@ -7,7 +7,9 @@ import { box, disc } from './shape';
 
 // On the 16-unit grid of a tray or tab every edge falls between two pixels.
 const GRID = 16;
-const small = box(1, 1, 5, 15, 1.5).plus(box(11, 1, 15, 15, 1.5), box(3, 7, 13, 10), disc(8, 4, 2));
+const eyeless = box(1, 1, 5, 15, 1.5).plus(box(11, 1, 15, 15, 1.5), disc(8, 8, 4.5));
+const [ball, pupil] = [disc(8, 8, 3), disc(8, 8, 1.5)];
+const small = eyeless.minus(ball).plus(pupil);
 
 const MENTION = '#CF1E0F';
 const UNREAD = '#0799E3';
@@ -70,10 +72,9 @@ const tile = (pixels: number) => png(appIcon, 20, pixels, 2);
 const tabIcon = png(
   [
     { shape: box(0, 0, 16, 16, 4), fill: '#A4ED7C' },
-    {
-      shape: box(3, 3, 6, 13, 1).plus(box(10, 3, 13, 13, 1), box(5, 7, 11, 9), disc(8, 4.75, 1.25)),
-      fill: '#22221F',
-    },
+    { shape: box(3, 3, 6, 13, 1).plus(box(10, 3, 13, 13, 1), disc(8, 8, 3)), fill: '#22221F' },
+    { shape: disc(8, 8, 2), fill: '#F5F5F4' },
+    { shape: disc(8, 8, 1), fill: '#22221F' },
   ],
   GRID,
   GRID,

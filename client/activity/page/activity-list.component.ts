@@ -3,6 +3,7 @@ import { Component, afterRenderEffect, computed, inject, output, untracked, view
 
 import { ActivityItem } from '@client/core/records/activity-records';
 import { RouterStore } from '@client/core/router-state/router.store';
+import { Activity_Duotone } from '@client/ui-kit/icons';
 import { LoadStateComponent } from '@client/ui-kit/loader/load-state.component';
 import { NextPageComponent } from '@client/ui-kit/loader/next-page.component';
 import { ScrollIsNearEdgeDirective } from '@client/ui-kit/scroll/scroll-is-near-edge.directive';
@@ -36,6 +37,7 @@ export class ActivityListComponent {
   protected readonly feed = inject(ActivityFacade);
   private readonly queryParams = inject(RouterStore).state.queryParams;
   protected readonly selectedEntryId = computed(() => this.queryParams()['entry'] as string | undefined);
+  protected readonly icons = { Activity_Duotone };
   protected readonly height = ACTIVITY_ITEM_HEIGHT;
   protected readonly trackItem = (_: number, { id }: ActivityItem) => id;
 

@@ -17,7 +17,8 @@ import { ActivityItem } from '@client/core/records/activity-records';
 import { ButtonNameDirective } from '@client/ui-kit/button/button-name.directive';
 import { ButtonComponent } from '@client/ui-kit/button/button.component';
 import { FocusOnShowDirective } from '@client/ui-kit/field/focus-on-show.directive';
-import { Activity_Duotone, Close_Large, IconComponent } from '@client/ui-kit/icons';
+import { Activity_Duotone, Close_Large } from '@client/ui-kit/icons';
+import { LoadStateComponent } from '@client/ui-kit/loader/load-state.component';
 
 import { ActivitySummaryFacade } from '../activity-summary.facade';
 import { ActivityFilter } from '../feed/activity-filter';
@@ -35,7 +36,7 @@ import { ActivityListComponent } from './activity-list.component';
     ButtonComponent,
     ButtonNameDirective,
     FocusOnShowDirective,
-    IconComponent,
+    LoadStateComponent,
     RouterLink,
     RouterOutlet,
   ],
@@ -60,10 +61,7 @@ import { ActivityListComponent } from './activity-list.component';
     <div class="pane">
       <router-outlet (activate)="pane.set($event)" (deactivate)="leavePane()" />
       @if (!pane()) {
-        <div class="nothing">
-          <vyn-icon class="icon-callout large-callout icon-callout-neutral" [icon]="icons.Activity_Duotone" />
-          <h2>Nothing selected</h2>
-        </div>
+        <vyn-load-state heading="Nothing selected" [icon]="icons.Activity_Duotone" />
       }
     </div>
   `,

@@ -1,7 +1,8 @@
 import { Component, ElementRef, Injector, afterNextRender, inject, input, output } from '@angular/core';
 
 import { ButtonComponent } from '@client/ui-kit/button/button.component';
-import { Guest_Fill, IconComponent } from '@client/ui-kit/icons';
+import { Guest_Fill } from '@client/ui-kit/icons';
+import { LoadStateComponent } from '@client/ui-kit/loader/load-state.component';
 
 import { NO_GUEST_RULES, SecurityForm } from './security-form';
 import { SignInOptionsComponent } from './sign-in-options.component';
@@ -9,7 +10,7 @@ import { SignInOptionsComponent } from './sign-in-options.component';
 /** How guests sign in: like everybody, until an admin gives them rules of their own. */
 @Component({
   selector: 'halvio-guest-sign-in-options',
-  imports: [ButtonComponent, IconComponent, SignInOptionsComponent],
+  imports: [ButtonComponent, LoadStateComponent, SignInOptionsComponent],
   template: `
     @if (values().hasGuestLoginOverrides) {
       <halvio-sign-in-options
@@ -29,31 +30,15 @@ import { SignInOptionsComponent } from './sign-in-options.component';
       </p>
       <button class="vyn-button vyn-danger" (click)="reset()">Reset guest login options</button>
     } @else {
-      <div class="empty">
-        <vyn-icon class="icon-callout large-callout icon-callout-neutral" [icon]="icons.Guest_Fill" />
-        <h4>Guest log in options</h4>
-        <p class="input-description">Set up a different set of log in options for your guest users</p>
+      <vyn-load-state heading="Guest log in options" [icon]="icons.Guest_Fill">
+        <p>Set up a different set of log in options for your guest users</p>
         <button class="vyn-button vyn-secondary" (click)="customize()">Customize guest login options</button>
-      </div>
+      </vyn-load-state>
     }
   `,
   styles: `
     hr {
       margin: 16px 0;
-    }
-
-    .empty {
-      display: flex;
-      flex-direction: column;
-      gap: 4px;
-      align-items: center;
-      justify-content: center;
-      min-height: 280px;
-      text-align: center;
-
-      h4 {
-        margin-top: 8px;
-      }
     }
   `,
 })

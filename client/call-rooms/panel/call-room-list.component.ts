@@ -14,6 +14,7 @@ import { ButtonNameDirective } from '@client/ui-kit/button/button-name.directive
 import { ButtonComponent } from '@client/ui-kit/button/button.component';
 import { InputFieldDirective } from '@client/ui-kit/field/input-field.directive';
 import {
+  CallRoom_Duotone,
   Check_Small,
   Copy_Outline,
   Delete_Outline,
@@ -23,11 +24,13 @@ import {
   Lock_Outline,
   Overflow,
   Phone_Outline,
+  Search,
   VideoCall_Outline,
   View_Outline,
 } from '@client/ui-kit/icons';
 import { ListItemComponent } from '@client/ui-kit/list-item/list-item.component';
 import { TooltipIfClippedDirective } from '@client/ui-kit/list-item/tooltip-if-clipped.directive';
+import { LoadStateComponent } from '@client/ui-kit/loader/load-state.component';
 import { IsolateMenuStacksDirective } from '@client/ui-kit/menu/isolate-menu-stacks.directive';
 import { MenuFocusDirective } from '@client/ui-kit/menu/menu-focus.directive';
 import { CollapseComponent } from '@client/ui-kit/motion/collapse.component';
@@ -58,6 +61,7 @@ const TABS: readonly Tab[] = [
     InputFieldDirective,
     IsolateMenuStacksDirective,
     ListItemComponent,
+    LoadStateComponent,
     MatTooltip,
     MenuFocusDirective,
     NgTemplateOutlet,
@@ -77,6 +81,7 @@ export class CallRoomListComponent {
   protected readonly currentRoomId = inject(CurrentCall).callRoomId;
 
   protected readonly icons = {
+    CallRoom_Duotone,
     Check_Small,
     Copy_Outline,
     Delete_Outline,
@@ -85,6 +90,7 @@ export class CallRoomListComponent {
     Lock_Outline,
     Overflow,
     Phone_Outline,
+    Search,
     VideoCall_Outline,
     View_Outline,
   };

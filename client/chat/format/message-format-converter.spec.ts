@@ -14,7 +14,7 @@ const context: ReaderContext = {
 function seen(text: string): string {
   const body = new DOMParser().parseFromString(Converter.toHtml(text, context), 'text/html').body;
   return body.innerHTML
-    .replace(/<(a|span|td|th|code)\s[^>]*>/g, (tag, name) =>
+    .replace(/<(a|span|td|th|code|table|ul|ol|blockquote)\s[^>]*>/g, (tag, name) =>
       name === 'a' ? `<a ${/href="([^"]*)"/.exec(tag)?.[1] ?? ''}>` : name === 'span' ? '' : `<${name}>`,
     )
     .replaceAll('</span>', '');
@@ -101,7 +101,7 @@ describe('message text as HTML', () => {
   it('reads a long quote with the rows of a table in it at once', () => {
     // A parser that begins anew at each row needs far longer than a test may take.
     const html = Converter.toHtml(`> a\n${'    |-|-|\n'.repeat(4800)}`, context);
-    expect(html).toMatch(/^<blockquote>.*<\/blockquote>$/s);
+    expect(html).toMatch(/^<blockquote[^>]*>.*<\/blockquote>$/s);
   });
 
   it('carries who is mentioned in classes, but no broadcast', () => {

@@ -17,6 +17,9 @@ type MessageText = string | readonly DeltaOperation[];
 /** In a table the browser would take the fragment out and put it above. */
 const HOLDS_NO_LINE = new Set(['PRE', 'TABLE', 'HR']);
 
+/** Markers, quote bars and first columns stand on the side where their text begins. */
+const withDirections = (html: string) => html.replace(/<(?:ul|ol|blockquote|table)\b/g, '$& dir="auto"');
+
 const found = (text: string, token: RegExp) => withoutEscapes(text).search(token) >= 0;
 
 /** Reads message text of both forms: as HTML, as plain text, and for whom it mentions. */
@@ -31,7 +34,7 @@ export class MessageFormatConverter {
   static toHtml(text: string, context: ReaderContext, appendHtml = ''): string {
     const operations = parseDelta(text);
     const html = operations ? deltaToDisplayHtml(operations, context) : markdownToDisplayHtml(text, context);
-    return this.appendHtmlToContent(html, appendHtml);
+    return this.appendHtmlToContent(withDirections(html), appendHtml);
   }
 
   /** HTML for the composer, which writes the same text again when nothing is changed. */

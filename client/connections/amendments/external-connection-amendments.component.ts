@@ -9,14 +9,15 @@ import { ShownConnection } from '@client/orgs/org/connections/external-connectio
 import { OrgsFacade } from '@client/orgs/org/orgs.facade';
 import { ButtonComponent } from '@client/ui-kit/button/button.component';
 import { DialogService } from '@client/ui-kit/dialog/dialog.service';
-import { IconComponent, ThumbsUp_Fill } from '@client/ui-kit/icons';
+import { ThumbsUp_Fill } from '@client/ui-kit/icons';
+import { LoadStateComponent } from '@client/ui-kit/loader/load-state.component';
 
 import { AmendmentCardComponent } from './amendment-card.component';
 
 /** The proposals that the person can decide about, or take back because they are their own. */
 @Component({
   selector: 'halvio-external-connection-amendments',
-  imports: [AmendmentCardComponent, ButtonComponent, IconComponent],
+  imports: [AmendmentCardComponent, ButtonComponent, LoadStateComponent],
   templateUrl: './external-connection-amendments.component.html',
   styleUrls: ['../section.scss', './external-connection-amendments.component.scss'],
 })

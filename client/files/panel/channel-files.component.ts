@@ -10,7 +10,8 @@ import { OrgsFacade } from '@client/orgs/org/orgs.facade';
 import { UsersFacade } from '@client/orgs/users/users.facade';
 import { ButtonComponent } from '@client/ui-kit/button/button.component';
 import { InputFieldDirective } from '@client/ui-kit/field/input-field.directive';
-import { Folder_Outline, IconComponent } from '@client/ui-kit/icons';
+import { Folder_Outline, Search } from '@client/ui-kit/icons';
+import { LoadStateComponent } from '@client/ui-kit/loader/load-state.component';
 import { LoaderComponent } from '@client/ui-kit/loader/loader.component';
 import { ScrollIsNearEdgeDirective } from '@client/ui-kit/scroll/scroll-is-near-edge.directive';
 
@@ -26,9 +27,9 @@ import { KeepRowFocusDirective } from './keep-row-focus.directive';
   imports: [
     ButtonComponent,
     ChannelFileRowComponent,
-    IconComponent,
     InputFieldDirective,
     KeepRowFocusDirective,
+    LoadStateComponent,
     LoaderComponent,
     PanelHeaderComponent,
     ScrollIsNearEdgeDirective,
@@ -45,7 +46,7 @@ export class ChannelFilesComponent {
   private readonly library = inject(LibraryFileStore);
   private readonly lists = inject(ChannelFilesFacade);
   protected readonly fileSearch = fileSearch();
-  protected readonly icons = { Folder_Outline };
+  protected readonly icons = { Folder_Outline, Search };
 
   /** Keeps its value when other fields of the conversation change, so that the list isn't opened again. */
   protected readonly channel = computed(

@@ -26,8 +26,10 @@ import {
   Folder_Outline,
   IconComponent,
   NoConnection_Duotone,
+  Search,
   Upload,
 } from '@client/ui-kit/icons';
+import { LoadStateComponent } from '@client/ui-kit/loader/load-state.component';
 import { NotificationService } from '@client/ui-kit/toast/notification.service';
 
 import { OrgLibraryPanelFacade } from '../state/org-library-panel.facade';
@@ -55,6 +57,7 @@ import { UploadRowComponent } from './upload-row.component';
     KeepRowFocusDirective,
     LibraryBreadcrumbsComponent,
     LibraryRowComponent,
+    LoadStateComponent,
     MatTooltip,
     NewFolderRowComponent,
     PanelHeaderComponent,
@@ -84,6 +87,7 @@ export class OrgLibraryPanelComponent {
     Folder_Duotone,
     Folder_Outline,
     NoConnection_Duotone,
+    Search,
     Upload,
   };
 

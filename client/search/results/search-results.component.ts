@@ -4,6 +4,7 @@ import { Component, ElementRef, computed, effect, inject, signal, untracked, vie
 import { MessageSkeletonComponent } from '@client/chat/conversation/list/message-skeleton.component';
 import { HalvioDataState } from '@client/chat/state/halvio-data-state';
 import { SearchResult } from '@client/core/records/search-records';
+import { Search } from '@client/ui-kit/icons';
 import { LoadStateComponent } from '@client/ui-kit/loader/load-state.component';
 import { NextPageComponent } from '@client/ui-kit/loader/next-page.component';
 import { ScrollBarRoomDirective } from '@client/ui-kit/scroll/scroll-bar-room.directive';
@@ -41,6 +42,7 @@ export class SearchResultsComponent {
   private readonly data = inject(HalvioDataState);
   private readonly state = inject(SearchState);
 
+  protected readonly icons = { Search };
   protected readonly mode = this.state.searchMode;
   protected readonly searchText = computed(() => this.state.searchFilter().searchText);
   protected readonly tabs = computed(() => [

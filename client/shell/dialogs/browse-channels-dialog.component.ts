@@ -13,7 +13,7 @@ import { ButtonComponent } from '@client/ui-kit/button/button.component';
 import { DialogComponent } from '@client/ui-kit/dialog/dialog.component';
 import { FocusOnShowDirective } from '@client/ui-kit/field/focus-on-show.directive';
 import { InputFieldDirective } from '@client/ui-kit/field/input-field.directive';
-import { Check_Large } from '@client/ui-kit/icons';
+import { ChannelBrowse, Check_Large, Search } from '@client/ui-kit/icons';
 import { TooltipIfClippedDirective } from '@client/ui-kit/list-item/tooltip-if-clipped.directive';
 import { LoadStateComponent } from '@client/ui-kit/loader/load-state.component';
 import { LoaderComponent } from '@client/ui-kit/loader/loader.component';
@@ -46,7 +46,7 @@ export class BrowseChannelsDialogComponent {
   private readonly store = inject(HalvioFacade);
   private readonly currentUserId = inject(AuthFacade).currentUserId;
 
-  protected readonly joinedIcon = Check_Large;
+  protected readonly icons = { ChannelBrowse, Check_Large, Search };
   protected readonly status = this.data.availableChannelsStatus;
   protected readonly search = signal('');
   /** The channels that the search has found. One that the person joins here stays in the list. */

@@ -13,7 +13,8 @@ import { TodoGroup, TodoStatus } from '@client/core/records/todo-records';
 import { EventUtils } from '@client/core/utils/event-utils';
 import { FocusOnShowDirective } from '@client/ui-kit/field/focus-on-show.directive';
 import { ReturnFocusDirective } from '@client/ui-kit/field/return-focus.directive';
-import { LoaderComponent } from '@client/ui-kit/loader/loader.component';
+import { Todos_Duotone } from '@client/ui-kit/icons';
+import { LoadStateComponent } from '@client/ui-kit/loader/load-state.component';
 
 import { TodoGroupComponent } from '../group/todo-group.component';
 import { TodosFacade } from '../state/todos.facade';
@@ -37,7 +38,7 @@ type NewGroup = Pick<UnsavedItem, 'key'> & Partial<UnsavedItem>;
     CdkDropList,
     DraggedDirective,
     FocusOnShowDirective,
-    LoaderComponent,
+    LoadStateComponent,
     ReturnFocusDirective,
     TodoGroupComponent,
   ],
@@ -55,6 +56,7 @@ export class TodoListComponent {
   private readonly unsaved = inject(UnsavedTexts);
   private readonly personId = inject(AuthFacade).currentPersonId;
 
+  protected readonly icons = { Todos_Duotone };
   private readonly isPending = computed(() => this.status() === TodoStatus.Pending);
   protected readonly newGroups = computed((): readonly NewGroup[] =>
     this.isPending()
@@ -75,14 +77,17 @@ export class TodoListComponent {
   /** What stands in the list from the start doesn't arrive. */
   private readonly animateEntries = signal(false);
   protected readonly viewModel = computed(() =>
-    this.shownGroups().map((group) => ({
-      group,
-      id: this.todos.trackKey(group.id),
-      hideHeader: !this.hasOtherGroups() && group.isDefault,
-      hideEmpty: !this.isPending() && this.hasNoCompleted(group.id),
-      // A new group takes the place of the row in which it was named.
-      enterClass: this.animateEntries() && !isTemporary(group.id) ? 'vyn-collapse-enter-vertical' : '',
-    })),
+    this.shownGroups().map((group) => {
+      const hideHeader = !this.hasOtherGroups() && group.isDefault;
+      return {
+        group,
+        id: this.todos.trackKey(group.id),
+        hideHeader,
+        hideEmpty: (hideHeader || !this.isPending()) && this.isEmptyGroup(group.id),
+        // A new group takes the place of the row in which it was named.
+        enterClass: this.animateEntries() && !isTemporary(group.id) ? 'vyn-collapse-enter-vertical' : '',
+      };
+    }),
   );
   private readonly isEmpty = computed(() => this.viewModel().every(({ hideEmpty }) => hideEmpty));
   protected readonly shouldShowEmpty = signal(true);
@@ -103,12 +108,9 @@ export class TodoListComponent {
     });
   }
 
-  private hasNoCompleted(groupId: string): boolean {
-    const { todos } = this;
-    return (
-      todos.allLoaded(groupId, TodoStatus.Completed) &&
-      !todos.todosOfGroup(groupId, TodoStatus.Completed).length
-    );
+  private isEmptyGroup(groupId: string): boolean {
+    const status = this.status();
+    return this.todos.allLoaded(groupId, status) && !this.todos.todosOfGroup(groupId, status).length;
   }
 
   protected onGroupDrop({ previousIndex, currentIndex, container }: CdkDragDrop<readonly TodoGroup[]>): void {

@@ -7,6 +7,7 @@ import { DialogService } from '@client/ui-kit/dialog/dialog.service';
 import { KeepFocusDirective } from '@client/ui-kit/field/keep-focus.directive';
 import { ReturnFocusDirective } from '@client/ui-kit/field/return-focus.directive';
 import { FolderAdd_Fill, Todos_Duotone } from '@client/ui-kit/icons';
+import { LoadStateComponent } from '@client/ui-kit/loader/load-state.component';
 import { FadeComponent } from '@client/ui-kit/motion/fade.component';
 
 import { AddTodoInputComponent } from '../add/add-todo-input.component';
@@ -22,6 +23,7 @@ import { TodoListComponent } from './todo-list.component';
     AddTodoInputComponent,
     ButtonComponent,
     FadeComponent,
+    LoadStateComponent,
     MatTooltip,
     NearViewportDirective,
     PanelHeaderComponent,

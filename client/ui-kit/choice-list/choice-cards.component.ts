@@ -67,7 +67,7 @@ export interface ChoiceCard<Value extends string = string> {
       }
 
       &:has(:checked) {
-        border-color: var(--color-text-primary);
+        border-color: var(--color-border-focus);
       }
 
       &:has(:disabled) {

@@ -1,15 +1,16 @@
-import { Component, input, output } from '@angular/core';
+import { Component, booleanAttribute, input, output } from '@angular/core';
 
 import { LoadStatus } from '@client/core/facade/loader';
 
 import { ButtonComponent } from '../button/button.component';
+import { Warning_Outline } from '../icons/generated/Warning_Outline';
 import { Icon } from '../icons/icon';
 import { IconComponent } from '../icons/icon.component';
 import { LoaderComponent } from './loader.component';
 
 /**
- * Stands where something will be: while it loads, after that has failed, and when there is nothing, which its content
- * explains.
+ * Stands where something will be: while it loads, after that has failed, and when there is nothing, which its heading
+ * and content explain. All three begin at the same height.
  */
 @Component({
   selector: 'vyn-load-state',
@@ -22,15 +23,18 @@ import { LoaderComponent } from './loader.component';
             <vyn-icon class="icon-callout large-callout icon-callout-neutral" [icon]="icon" />
           }
           @if (heading(); as heading) {
-            <strong>{{ heading }}</strong>
+            <h2>{{ heading }}</h2>
           }
           <ng-content />
         </div>
       }
       @case ('failed') {
         <div role="alert">
-          {{ failure() }}
-          <button class="vyn-button vyn-secondary" (click)="retry.emit()">Try again</button>
+          <vyn-icon class="icon-callout large-callout icon-callout-neutral" [icon]="failedIcon" />
+          <p>{{ failure() }}</p>
+          @if (!final()) {
+            <button class="vyn-button vyn-secondary" (click)="retry.emit()">Try again</button>
+          }
         </div>
       }
       @default {
@@ -42,43 +46,18 @@ import { LoaderComponent } from './loader.component';
       }
     }
   `,
-  styles: `
-    :host {
-      display: block;
-      padding: 48px 16px;
-    }
-
-    div {
-      display: flex;
-      flex-direction: column;
-      gap: 4px;
-      align-items: center;
-      color: var(--color-text-secondary);
-      text-align: center;
-    }
-
-    strong,
-    button {
-      margin-top: 8px;
-    }
-
-    strong {
-      color: var(--color-text-primary);
-      font: var(--type-strong);
-    }
-
-    // What loads quickly shows without a flicker before it.
-    .loading {
-      animation: appear 0.2s 0.15s backwards;
-    }
-  `,
+  styleUrl: './load-state.component.scss',
 })
 export class LoadStateComponent {
-  readonly status = input.required<LoadStatus>();
-  readonly failure = input.required<string>();
+  readonly status = input<LoadStatus>('there');
+  readonly failure = input('');
+  /** Nothing would change if one tried again now. */
+  readonly final = input(false, { transform: booleanAttribute });
   /** What stands beside the spinner; by default only screen readers hear of it. */
   readonly loading = input<string>();
-  readonly icon = input<Icon>();
+  readonly icon = input<Icon | ''>();
   readonly heading = input<string>();
   readonly retry = output();
+
+  protected readonly failedIcon = Warning_Outline;
 }

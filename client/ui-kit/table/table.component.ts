@@ -22,10 +22,8 @@ import { MatTooltip } from '@angular/material/tooltip';
 
 import { Search } from '../icons/generated/Search';
 import { Icon } from '../icons/icon';
-import { IconComponent } from '../icons/icon.component';
 import { ListItemComponent } from '../list-item/list-item.component';
 import { LoadStateComponent } from '../loader/load-state.component';
-import { LoaderComponent } from '../loader/loader.component';
 import { MenuFocusDirective } from '../menu/menu-focus.directive';
 import { FadeComponent } from '../motion/fade.component';
 import { ScrollIsNearEdgeDirective } from '../scroll/scroll-is-near-edge.directive';
@@ -57,10 +55,8 @@ const ROW_HEIGHT = 56;
     CdkVirtualScrollViewport,
     CdkVirtualScrollableElement,
     FadeComponent,
-    IconComponent,
     ListItemComponent,
     LoadStateComponent,
-    LoaderComponent,
     MatTooltip,
     MenuFocusDirective,
     NgTemplateOutlet,

@@ -1,4 +1,4 @@
-// The product's mark: an H with an eye in its middle, which lies inside the body and so looks the same everywhere.
+// The product's mark: an H with an eye in its middle. The eye has a dark rim, so that it also shows in a light body.
 import { Artwork, Layer } from '../drawing';
 import { Shape, box, disc } from '../shape';
 
@@ -14,14 +14,16 @@ const MIDDLE = SIDE / 2;
 const body = box(0, 0, 36, SIDE, 13).plus(
   box(SIDE - 36, 0, SIDE, SIDE, 13),
   box(18, MIDDLE - 20, SIDE - 18, MIDDLE + 20),
-  disc(MIDDLE, MIDDLE, 42),
+  disc(MIDDLE, MIDDLE, 46),
 );
-const ball = disc(MIDDLE, MIDDLE, 28);
-const pupil = disc(MIDDLE, MIDDLE, 16);
+const ball = disc(MIDDLE, MIDDLE, 35);
+const rimAndPupil = disc(MIDDLE, MIDDLE, 36)
+  .minus(disc(MIDDLE, MIDDLE, 26))
+  .plus(disc(MIDDLE, MIDDLE, 13));
 
 export const mark: Artwork = {
   canvas: [SIDE, SIDE],
-  layers: [{ shape: body }, { shape: ball, fill: LIGHT }, { shape: pupil, fill: DARK }],
+  layers: [{ shape: body }, { shape: ball, fill: LIGHT }, { shape: rimAndPupil, fill: DARK }],
 };
 
 /** The mark on its tile, on the 24-unit canvas. */
@@ -30,7 +32,7 @@ export const appIcon: readonly Layer[] = [
   ...[
     { shape: body, fill: ON_TILE },
     { shape: ball, fill: LIGHT },
-    { shape: pupil, fill: ON_TILE },
+    { shape: rimAndPupil, fill: ON_TILE },
   ].map(({ shape, fill }): Layer => ({ shape: onTile(shape), fill })),
 ];
 

@@ -6,6 +6,7 @@ import { PageTitleUtils } from '@client/core/router-state/page-title-utils';
 import { takesLong } from '@client/core/utils/async/takes-long';
 import { ButtonComponent } from '@client/ui-kit/button/button.component';
 import { IconComponent, Thread } from '@client/ui-kit/icons';
+import { LoadStateComponent } from '@client/ui-kit/loader/load-state.component';
 import { LoaderComponent } from '@client/ui-kit/loader/loader.component';
 
 import { ChannelContext } from '../../state/conversation/channel-context';
@@ -25,6 +26,7 @@ const LAZY_FROM = 20;
   imports: [
     ButtonComponent,
     IconComponent,
+    LoadStateComponent,
     LoaderComponent,
     NgTemplateOutlet,
     PanelHeaderComponent,

@@ -11,6 +11,9 @@ import { TableAlignmentSync } from './table-alignment-sync';
 import { MessageTableCell, MessageTableHeader, TextInCells } from './table-cells';
 import { HalvioUnderline } from './underline-mark';
 
+/** Markers, quote bars and first columns stand on the side where their text begins. */
+const ownDirection = { HTMLAttributes: { dir: 'auto' } };
+
 /**
  * The document that a message is written in. Each editor gets extensions of its own: two composers
  * on a page share nothing. The context tells what those are called and look like that a text names.
@@ -21,11 +24,18 @@ export function messageDocument(context: () => ReaderContext = () => ({ usersMap
       // Links and underlines have nodes of our own: those of the kit would take over "a" and "u" elements.
       link: false,
       underline: false,
+      bulletList: ownDirection,
+      orderedList: ownDirection,
+      blockquote: ownDirection,
       // Shift+Enter leads out of lists and headings; after other blocks the editor keeps an empty line to go
       // on in.
       trailingNode: { notAfter: ['bulletList', 'orderedList', 'heading'] },
     }),
-    TableKit.configure({ table: { resizable: false }, tableCell: false, tableHeader: false }),
+    TableKit.configure({
+      table: { resizable: false, ...ownDirection },
+      tableCell: false,
+      tableHeader: false,
+    }),
     MessageTableCell,
     MessageTableHeader,
     TextInCells,

@@ -7,6 +7,7 @@ import { IntegrationIconComponent } from '@client/orgs/identity-avatar/integrati
 import { OrgsFacade } from '@client/orgs/org/orgs.facade';
 import { ButtonComponent } from '@client/ui-kit/button/button.component';
 import { DialogService } from '@client/ui-kit/dialog/dialog.service';
+import { SlashCommand_Fill } from '@client/ui-kit/icons';
 import { LoadStateComponent } from '@client/ui-kit/loader/load-state.component';
 
 /** The page of the account settings on which people link their own accounts with the apps of the org. */
@@ -22,6 +23,7 @@ export class AccountConnectedAppsComponent {
   private readonly dialogs = inject(DialogService);
   private readonly date = new DatePipe(inject(LOCALE_ID));
 
+  protected readonly icons = { SlashCommand_Fill };
   protected readonly status = this.orgs.myIntegrationConnectionsStatus;
   protected readonly apps = computed(() =>
     this.orgs.myIntegrationConnections().map((app) => ({

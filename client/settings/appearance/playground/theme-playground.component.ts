@@ -8,6 +8,8 @@ import { ButtonComponent } from '@client/ui-kit/button/button.component';
 import { DialogService } from '@client/ui-kit/dialog/dialog.service';
 import { displacedForm } from '@client/ui-kit/dialog/displaced-form';
 import { InputFieldDirective } from '@client/ui-kit/field/input-field.directive';
+import { Search } from '@client/ui-kit/icons';
+import { LoadStateComponent } from '@client/ui-kit/loader/load-state.component';
 import { InViewportDirective } from '@client/ui-kit/scroll/in-viewport.directive';
 import { SelectComponent } from '@client/ui-kit/select/select.component';
 import { Tab, TabGroupComponent } from '@client/ui-kit/tabs/tab-group.component';
@@ -67,6 +69,7 @@ interface Draft {
     ButtonComponent,
     FormsModule,
     InViewportDirective,
+    LoadStateComponent,
     InputFieldDirective,
     SelectComponent,
     TabGroupComponent,
@@ -81,6 +84,7 @@ export class ThemePlaygroundComponent {
   private readonly dialogs = inject(DialogService);
   private readonly hasAllFamilies = inject(LaunchDarklyFacade).hasFlag(FeatureFlag.EnableAdditionalThemes);
 
+  protected readonly icons = { Search };
   protected readonly modes = MODES;
   protected readonly families = computed(() =>
     themeOfEachFamily(visibleThemes(this.introspection.themes(), this.hasAllFamilies()), 'light'),
