@@ -39,8 +39,6 @@ const MOVE_MS = 200;
 const HIDE_DELAY_MS = 150;
 /** So much of the page beside a floating panel is enough to see what is open there. */
 const LEAST_VISIBLE = 200;
-/** What floats keeps this distance from the upper and lower edge of the window. */
-const EDGE = 8;
 /** The height of the title bar that the desktop app's page draws itself. */
 const TITLE_BAR_PX = 40;
 
@@ -137,11 +135,10 @@ export class AsideComponent implements OnInit {
   protected readonly margins = computed(() => ({
     ...this.offsets(),
     right: this.offsets().right + this.clearance(),
-    bottom: Math.max(this.offsets().bottom, EDGE),
   }));
   protected readonly top = computed(() => {
     const hasOwnTitleBar = this.desktop.isWindowsElectronApp() || this.desktop.isLinuxElectronApp();
-    return Math.max(this.offsets().top, hasOwnTitleBar ? TITLE_BAR_PX : EDGE);
+    return Math.max(this.offsets().top, hasOwnTitleBar ? TITLE_BAR_PX : 0);
   });
 
   private readonly hasAutoCollapsed = signal(false);
