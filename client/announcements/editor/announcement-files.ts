@@ -4,7 +4,7 @@ import { OwnEnclosures } from '@client/chat/composer/enclosures/composer-enclosu
 import { FileUploadStatus } from '@client/core/records/chat-enums';
 import { MessageAttachment } from '@client/core/records/chat-records';
 import { TOO_MANY_FILES } from '@client/files/composer/attachment-limit';
-import { OfferedFiles, pickFiles } from '@client/files/composer/offered-files';
+import { OfferedFiles, pickFiles, sendableOf } from '@client/files/composer/offered-files';
 import { HalvioFilesFacade } from '@client/files/halvio-files.facade';
 import { FileDownloadComponent } from '@client/files/message/file-download.component';
 import { FILES_PER_MESSAGE } from '@client/files/records/attachment-utils';
@@ -57,14 +57,17 @@ export class AnnouncementFiles implements OwnEnclosures {
 
   readonly remove = (fileId: string): void => this.edit().removeFile(fileId);
 
-  async add({ files, folders }: OfferedFiles): Promise<void> {
+  async add(offered: OfferedFiles): Promise<void> {
     const edit = this.edit();
-    if (folders.length > 0) {
-      this.toasts.showError(`${folders.join(', ')} can't be uploaded: only files may be uploaded.`);
-    }
+    const { files, refusal } = sendableOf(offered);
     if (files.length > this.room()) {
       this.toasts.showError(TOO_MANY_FILES);
-    } else if (files.length > 0) {
+      return;
+    }
+    if (refusal) {
+      this.toasts.showError(refusal);
+    }
+    if (files.length > 0) {
       const failed = new Set<File>();
       const ids = new Map<File, string>();
       const onError = (file?: File) => {

@@ -10,10 +10,9 @@ import { GuidUtils } from '@client/core/utils/guid-utils';
 import { NotificationService } from '@client/ui-kit/toast/notification.service';
 
 import { HalvioFilesFacade } from '../halvio-files.facade';
-import { AttachmentUtils } from '../records/attachment-utils';
 import { RunningUploads } from '../uploads/running-uploads';
 import { TOO_MANY_FILES, roomIn } from './attachment-limit';
-import { OfferedFiles, foldersRefused } from './offered-files';
+import { OfferedFiles, sendableOf } from './offered-files';
 
 type AttachedFile = DraftAttachment['file'];
 
@@ -49,24 +48,15 @@ export class AttachedFiles {
       this.toasts.showError("You don't have permission to upload files");
       return;
     }
-    const { files } = offered;
-    const tooLarge = files.filter((file) => AttachmentUtils.overUploadLimit([file]));
-    const good = files.filter((file) => !tooLarge.includes(file));
-    if (good.length > roomIn(draft)) {
+    const { files, refusal } = sendableOf(offered);
+    if (files.length > roomIn(draft)) {
       this.toasts.showError(TOO_MANY_FILES);
       return;
     }
-    // There is room for one toast.
-    const refusals = [
-      ...(tooLarge.length > 0
-        ? [`${namesOf(tooLarge)} can't be uploaded: files can have up to 200 MB.`]
-        : []),
-      ...foldersRefused(offered),
-    ];
-    if (refusals.length > 0) {
-      this.toasts.showError(refusals.join(' '));
+    if (refusal) {
+      this.toasts.showError(refusal);
     }
-    for (const file of good) {
+    for (const file of files) {
       const id = GuidUtils.createGuid();
       draft.enclose({
         id,
@@ -76,8 +66,8 @@ export class AttachedFiles {
       });
     }
     const chat = this.chats.channelMap().get(draft.chatId);
-    if (chat && good.length > 0) {
-      await this.upload(good, chat, asSender);
+    if (chat && files.length > 0) {
+      await this.upload(files, chat, asSender);
     }
   }
 

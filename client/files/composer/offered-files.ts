@@ -1,3 +1,5 @@
+import { AttachmentUtils } from '../records/attachment-utils';
+
 /** What somebody has picked, pasted or dropped. */
 export interface OfferedFiles {
   readonly files: readonly File[];
@@ -5,9 +7,24 @@ export interface OfferedFiles {
   readonly folders: readonly string[];
 }
 
-/** Why the folders stay behind; nothing if there are none. */
-export const foldersRefused = ({ folders }: OfferedFiles): readonly string[] =>
-  folders.length > 0 ? [`${folders.join(', ')} can't be uploaded: only files may be uploaded.`] : [];
+/** Why the folders stay behind; empty if there are none. */
+export const foldersRefused = ({ folders }: OfferedFiles): string =>
+  folders.length > 0 ? `${folders.join(', ')} can't be uploaded: only files may be uploaded.` : '';
+
+/** The files that can be sent, and why the others can't: in one text, since there is room for one toast. */
+export function sendableOf(offered: OfferedFiles): {
+  readonly files: readonly File[];
+  readonly refusal: string;
+} {
+  const tooLarge = offered.files.filter((file) => AttachmentUtils.overUploadLimit([file]));
+  const names = tooLarge.map(({ name }) => name).join(', ');
+  return {
+    files: offered.files.filter((file) => !tooLarge.includes(file)),
+    refusal: [names && `${names} can't be uploaded: files can have up to 200 MB.`, foldersRefused(offered)]
+      .filter(Boolean)
+      .join(' '),
+  };
+}
 
 /** Call it synchronously in the drop event: afterwards the browser forgets what was dropped. */
 export function filesIn(data: DataTransfer): OfferedFiles {

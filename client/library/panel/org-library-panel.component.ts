@@ -203,7 +203,10 @@ export class OrgLibraryPanelComponent {
       const offered = filesIn(data);
       if (this.library.canWrite()) {
         this.uploads.upload(offered.files, this.library.currentFolderId());
-        foldersRefused(offered).forEach((text) => this.toasts.showError(text));
+        const refusal = foldersRefused(offered);
+        if (refusal) {
+          this.toasts.showError(refusal);
+        }
       }
     }
   }
