@@ -105,10 +105,8 @@ test('in a dialog the countries lie above it, and Escape closes them alone', asy
   await page.mouse.click(4, 4);
   await expect(search).toHaveCount(0);
   await expect(dialog).toBeVisible();
-  await expect(async () => {
-    await page.keyboard.press('Escape');
-    await expect(dialog).toHaveCount(0, { timeout: 500 });
-  }).toPass();
+  await page.keyboard.press('Escape');
+  await expect(dialog).toHaveCount(0);
 });
 
 test('phone fields pass the accessibility check', async ({ page, show }) => {

@@ -3,13 +3,7 @@ import { MatDialogRef } from '@angular/material/dialog';
 
 import { DialogService } from './dialog.service';
 
-/** A click that closes a popover, or a key that is held a little too long, must not also close the dialog. */
-const REST_MS = 200;
-
-/**
- * Keeps the dialog around a component open while a popover of the component is, or something there would be lost.
- * Menus and lists in overlays need no help. Create it in a field.
- */
+/** Keeps the dialog around a component open while something there would be lost. Create it in a field. */
 export class DialogHold {
   private readonly dialogs = inject(DialogService);
   private readonly dialog = inject<MatDialogRef<unknown>>(MatDialogRef, { optional: true });
@@ -25,11 +19,8 @@ export class DialogHold {
     }
   }
 
-  /** The delay runs even if the component is destroyed meanwhile, because the dialog may stay. */
   release(): void {
-    if (this.letGo) {
-      setTimeout(this.letGo, REST_MS);
-      this.letGo = undefined;
-    }
+    this.letGo?.();
+    this.letGo = undefined;
   }
 }

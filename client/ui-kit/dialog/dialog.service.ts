@@ -38,11 +38,15 @@ const FULL_PAGE = 'full-page-dialog';
 const PREVIEW = 'preview-dialog';
 const COVERING: readonly unknown[] = [SHEET, FULL_PAGE, PREVIEW];
 const SETTINGS = 'bam-dialog';
-/** What a click beside it closes: menus and lists, the emoji panel, and the suggestions of editors. */
+/**
+ * What a click beside it closes: menus and lists, the emoji panel, the suggestions of editors, and the countries of a
+ * phone number.
+ */
 const POPUPS = [
   '.cdk-overlay-connected-position-bounding-box > :not(.mat-mdc-tooltip-panel)',
   '.emoji-container.show',
   '.halvio-quill-mention-container',
+  '.phone-countries:popover-open',
 ].join();
 
 /** Opens every modal dialog of the client, each component type at most once at a time. */

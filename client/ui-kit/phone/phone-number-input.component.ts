@@ -17,7 +17,6 @@ import intlTelInput, { Iti } from 'intl-tel-input';
 import { LoggerService } from '@client/core/logging/logger.service';
 import { latinDigits } from '@common/text/latin-digits';
 
-import { DialogHold } from '../dialog/dialog-hold';
 import { loadNumberRules } from './number-rules';
 import { INVALID_NUMBER, numberErrorMessage, withCountryCode } from './phone-number';
 
@@ -60,7 +59,6 @@ export class PhoneNumberInputComponent implements ControlValueAccessor {
   private readonly ngControl = inject(NgControl, { self: true });
   private readonly changeDetector = inject(ChangeDetectorRef);
   private readonly logger = inject(LoggerService);
-  private readonly dialog = new DialogHold();
   private readonly host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   private readonly field = viewChild.required<ElementRef<HTMLInputElement>>('field');
   private readonly countries = viewChild.required<ElementRef<HTMLElement>>('countries');
@@ -186,7 +184,6 @@ export class PhoneNumberInputComponent implements ControlValueAccessor {
 
   /** Shows the list. The library has filled it and tried to focus its search field, but both were hidden. */
   private showList(): void {
-    this.dialog.hold();
     const list = this.countries().nativeElement;
     list.showPopover();
     list.querySelector('[role=dialog]')?.setAttribute('aria-label', 'Countries');
@@ -196,6 +193,5 @@ export class PhoneNumberInputComponent implements ControlValueAccessor {
 
   private hideList(): void {
     this.countries().nativeElement.hidePopover();
-    this.dialog.release();
   }
 }
