@@ -83,13 +83,9 @@ test('an entry that is open already leads back to its message', async ({ openAs 
     .filter({ hasText: 'could you look over the release notes' });
   await entry(page, 'could you look over the release notes').click();
   await expect(message).toBeInViewport();
-  // Soon after a jump the list scrolls to its message once more.
-  await expect(async () => {
-    await pane(page)
-      .locator('.scroll-box')
-      .evaluate((element) => (element.scrollTop = 0));
-    await expect(message).not.toBeInViewport({ timeout: 500 });
-  }).toPass();
+  await message.hover();
+  await page.mouse.wheel(0, -2000);
+  await expect(message).not.toBeInViewport();
   await entry(page, 'could you look over the release notes').click();
   await expect(message).toBeInViewport();
 });

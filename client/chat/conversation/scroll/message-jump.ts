@@ -1,6 +1,6 @@
 import { DestroyRef, computed, effect, inject, signal, untracked } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
-import { filter } from 'rxjs';
+import { filter, fromEvent, merge, takeUntil, timer } from 'rxjs';
 
 import { ServiceBus } from '@client/core/bus/service-bus';
 import { LoggerService } from '@client/core/logging/logger.service';
@@ -16,6 +16,8 @@ const ATTEMPT_PAUSE_MS = 300;
 const MAX_RETRIES = 5;
 /** So long after a jump no pages are loaded: rows are still being drawn and move the ends of the list. */
 const DEAF_MS = 1500;
+/** What people scroll by. */
+const SCROLLING = ['wheel', 'touchmove', 'pointerdown', 'keydown'];
 
 /**
  * Leads to one message, from elsewhere in the client or within the chat. Create it in a field: it uses
@@ -31,6 +33,7 @@ export class MessageJump {
   /** True until the message is in its place. */
   readonly isUnderWay = signal(false);
 
+  private readonly lifetime = inject(DestroyRef);
   private chatId: string | undefined;
   private handledToken: unknown;
   private readonly timers = new Set<ReturnType<typeof setTimeout>>();
@@ -43,7 +46,7 @@ export class MessageJump {
       scrollToMessageId(messageId: string): boolean;
     },
   ) {
-    inject(DestroyRef).onDestroy(() => this.timers.forEach(clearTimeout));
+    this.lifetime.onDestroy(() => this.timers.forEach(clearTimeout));
     const loadingChatId = computed(() => {
       const chat = this.shown.chat();
       return chat?.isLoadingParticularMessage && this.targetOf(chat.id) === undefined ? chat.id : undefined;
@@ -126,8 +129,7 @@ export class MessageJump {
     const row = target && this.list.rowOf(target.id);
     if (row) {
       row.scrollIntoView({ block: 'center' });
-      // Rows around the message are still being drawn and may push it away.
-      this.later(ATTEMPT_PAUSE_MS, () => row.scrollIntoView({ block: 'center' }));
+      this.keepInPlace(row);
       this.end(chatId);
     } else if (this.shown.messages().length === 0 && this.shown.chat()?.isLoadingParticularMessage) {
       // The messages around the target are still being loaded; that doesn't count as a failed attempt.
@@ -141,6 +143,14 @@ export class MessageJump {
       );
       this.end(chatId);
     }
+  }
+
+  /** Rows around the message are still being drawn and may push it away. Whoever scrolls on has seen it. */
+  private keepInPlace(row: HTMLElement): void {
+    const scrolls = merge(...SCROLLING.map((name) => fromEvent(row.ownerDocument, name)));
+    timer(ATTEMPT_PAUSE_MS)
+      .pipe(takeUntil(scrolls), takeUntilDestroyed(this.lifetime))
+      .subscribe(() => row.scrollIntoView({ block: 'center' }));
   }
 
   private end(chatId: string): void {
