@@ -247,7 +247,7 @@ export class ShellComponent {
     on('AllOrganizations', () => this.router.navigate(['/organizations']));
     on('CreateChannel', () => createChannel());
     on('CreateDM', () => {
-      if (this.data.canSendDMs()) {
+      if (this.data.mayOpenDMs()) {
         createDirectMessage();
       } else {
         dialogs.alert("You don't have permission to send Direct Messages", 'Create Direct Message');

@@ -134,12 +134,8 @@ test('a conversation can be started while the lists load, and no chat takes the 
   await expect(page.getByRole('main')).toHaveText(/Loading messages/);
   const dialog = page.getByRole('dialog');
   const field = dialog.getByRole('combobox', { name: 'Search for members' });
-  // Who may write to whom is known only when people's records have loaded, so the first key press may come
-  // too early.
-  await expect(async () => {
-    await page.keyboard.press('Control+Alt+n');
-    await expectSoon(field).toBeFocused({ timeout: 2000 });
-  }).toPass();
+  await page.keyboard.press('Control+Alt+n');
+  await expect(field).toBeFocused();
 
   lists.resolve();
   await expect(page.locator('.ProseMirror[aria-label^="Message "]')).toBeAttached();

@@ -110,6 +110,7 @@ export class HalvioDataState extends ConversationSignals {
   private readonly connections = new OwnConnections();
   readonly myExternalConnections = this.connections.list;
   readonly canSendDMs = this.connections.canSendDMs;
+  readonly mayOpenDMs = this.connections.mayOpenDMs;
   readonly canUploadFiles = this.connections.canUploadFiles;
 
   private readonly lists = new ChatLists();
@@ -135,11 +136,7 @@ export class HalvioDataState extends ConversationSignals {
   readonly setLastChannelId = this.lastChannel.set;
   readonly removeLastChannelId = this.lastChannel.forget;
   readonly initialChannel = computed(() =>
-    defaultChannel(
-      this.spaces(),
-      this.channelMap().get(this.lastChannel.remembered()),
-      this.canSendDMs() || !this.users.currentUser(),
-    ),
+    defaultChannel(this.spaces(), this.channelMap().get(this.lastChannel.remembered()), this.mayOpenDMs()),
   );
 
   private readonly heights = new MessageHeights();
