@@ -1,4 +1,5 @@
 import {
+  ApplicationRef,
   DestroyRef,
   ElementRef,
   Signal,
@@ -46,6 +47,7 @@ export interface ComposerTextSetting {
  * it in a field: it uses `inject`.
  */
 export class ComposerText {
+  private readonly app = inject(ApplicationRef);
   private readonly lifetime = inject(DestroyRef);
   private readonly editTarget = inject(EditTarget);
   private readonly firstScreen = inject(FirstScreen);
@@ -191,9 +193,8 @@ export class ComposerText {
     if (early?.hadFocus) {
       editor.focusEnd();
     }
-    // The early field is removed with the next rendering. Hidden until then, so that there aren't two fields
-    // of one name.
-    early?.field.toggleAttribute('hidden', true);
+    // Takes the early field away at once: there would be two fields of one name, and clicks would go to the old one.
+    this.app.tick();
     this.lifetime.onDestroy(
       this.editTarget.registerEditableTarget(element, editor.editHandlers(), early?.field),
     );

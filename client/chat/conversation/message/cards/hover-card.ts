@@ -7,7 +7,7 @@ import {
   createRepositionScrollStrategy,
 } from '@angular/cdk/overlay';
 import { Portal } from '@angular/cdk/portal';
-import { DestroyRef, Injector } from '@angular/core';
+import { ApplicationRef, DestroyRef, Injector } from '@angular/core';
 
 import { MenuService } from '@client/ui-kit/menu/menu.service';
 
@@ -99,6 +99,8 @@ export class HoverCard {
     if (!card) {
       return;
     }
+    // The next key leads to the first button of the card, which has to be there by then.
+    this.injector.get(ApplicationRef).tick();
     const trap = this.injector.get(FocusTrapFactory).create(card);
     overlay.detachments().subscribe(() => trap.destroy());
     Object.assign(card, { role: 'dialog', ariaLabel: trigger.textContent, tabIndex: -1 });
