@@ -126,7 +126,7 @@ export class ChannelComponent extends BasePageComponent {
   private readonly follower = viewChild(AutoScrollDirective);
 
   private readonly host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
-  /** The conversation that has had the focus last. Another one may be beside this: a thread, or the split view. */
+  /** The conversation or panel that has had the focus last. Others may be beside this: a thread, or the split view. */
   private lastUsed: Element | undefined;
   /** What has had the focus here last. */
   private focused: Element | undefined;
@@ -384,7 +384,7 @@ export class ChannelComponent extends BasePageComponent {
 
   protected followFocus(event: Event): void {
     const target = event.target as Element;
-    this.lastUsed = target.closest('halvio-channel') ?? this.lastUsed;
+    this.lastUsed = target.closest('halvio-channel, .side-panel') ?? this.lastUsed;
     if (this.host.contains(target)) {
       this.focused = target;
     }
