@@ -65,8 +65,8 @@ test('an admin finds who has failed to sign in, and no entry is missing after a 
   await ann.mouse.wheel(0, 20_000);
   await expect(ann.getByText('Failed to load audit entries')).toBeVisible();
   await ann.mouse.wheel(0, -500);
-  // Waits for the wheel, whose scrolling takes a moment.
-  await expect(table.getByText('Login 85', { exact: true })).toBeVisible();
+  // Waits for the wheel, whose scrolling takes a moment. Rows are drawn before they come into view.
+  await expect(table.getByText('Login 85', { exact: true })).toBeInViewport();
   await ann.mouse.wheel(0, 20_000);
   await expect(table).toHaveAttribute('aria-rowcount', String(OLDER + 2));
 

@@ -21,11 +21,8 @@ test('a call shows everybody, and every control works by key', async ({ page, ga
   await people.getByRole('button', { name: 'Pin Kofi Mensah' }).press('Enter');
   await people.getByRole('button', { name: 'Mute Kofi Mensah' }).press('Enter');
   await expect(people.getByRole('button', { name: 'Muted: Kofi Mensah' })).toBeFocused();
-  await expect(async () => {
-    // If a tooltip shows, the first press takes only that away.
-    await page.keyboard.press('Escape');
-    await expect(people).toBeHidden({ timeout: 500 });
-  }).toPass();
+  await page.keyboard.press('Escape');
+  await expect(people).toBeHidden();
   await expect(call.getByRole('button', { name: 'Participants' })).toBeFocused();
   await expect(tiles.first()).toHaveAccessibleName('Kofi Mensah');
   await expect(tiles.first().getByText('Microphone off')).toBeAttached();

@@ -1,19 +1,18 @@
 import { expect, test } from '../support/fixtures';
+import { signIn } from '../support/signed-in';
 import { startChannel } from '../support/start-channel';
 
-test('a wish for a role reaches those who may grant it, and is answered once', async ({
-  openAs,
-  service,
-}) => {
+test('a wish for a role reaches those who may grant it, and is answered once', async ({ page, service }) => {
   const { id, spaceId, name, ben } = await startChannel(service);
-  const page = await openAs(undefined, `/${id}`);
   const button = page.getByRole('button', { name: /^Requests/ });
   const dialog = page.getByRole('dialog', { name: 'Requests' });
 
-  // A list that couldn't be read is asked for again.
+  // A list that couldn't be read is asked for again: by the page once it is idle, by the dialog, and by hand.
   const list = /\/halvioRequests/;
   await page.route(list, (route) => route.fulfill({ status: 403 }));
-  await button.click();
+  await signIn(page, service);
+  await Promise.all([page.waitForResponse(list), page.goto(`${service.url}/${id}`)]);
+  await Promise.all([page.waitForResponse(list), button.click()]);
   await expect(dialog.getByRole('alert')).toContainText("The requests couldn't be loaded.");
   await page.unroute(list);
   await dialog.getByRole('button', { name: 'Try again' }).click();

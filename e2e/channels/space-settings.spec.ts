@@ -107,16 +107,12 @@ test('a space is shaped, joined and left', async ({ openAs, service }) => {
     await refusal.getByRole('button', { name: 'Okay' }).click();
 
     await ann.send('PUT', `${spacePath}/memberships/${member.userId}/role`, { role: 'Owner' });
+    await sheet.getByRole('tab', { name: 'Members' }).click();
+    const row = sheet.getByRole('row').filter({ hasText: 'Ben Sato' });
+    await expect(row.getByLabel('Space Owner')).toBeVisible();
+    await sheet.getByRole('tab', { name: 'Details' }).click();
+    await sheet.getByRole('button', { name: 'Leave space' }).click();
     const question = page.getByRole('dialog', { name: `Leave ${name}` });
-    // Until the new role has arrived, the first answer comes again.
-    await expect(async () => {
-      await sheet.getByRole('button', { name: 'Leave space' }).click();
-      await expect(question.or(refusal)).toBeVisible();
-      if (await refusal.isVisible()) {
-        await refusal.getByRole('button', { name: 'Okay' }).click();
-      }
-      expect(await question.isVisible()).toBe(true);
-    }).toPass();
     await question.getByRole('button', { name: 'Leave' }).click();
     await expect(page.getByRole('dialog')).toHaveCount(0);
     await expect(leftBar(page).getByRole('heading', { name })).toBeHidden();

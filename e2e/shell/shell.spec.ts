@@ -3,6 +3,7 @@ import { Locator, Page } from '@playwright/test';
 import type { InternalChat, Space } from '../../client/core/records/chat-records';
 import { signInForTest } from '../../service/testing';
 import { accessibilityFindings } from '../support/accessibility-findings';
+import { composer } from '../support/conversation-page';
 import { expect, test } from '../support/fixtures';
 import { chatLink, leftBar } from '../support/left-bar';
 import { mention } from '../support/written';
@@ -42,7 +43,8 @@ test('addresses without a chat lead to one', async ({ openAs, service }) => {
 
 test('whoever gets no list of chats can try again', async ({ page, service }) => {
   await signIn(page, service);
-  await page.route(/\/spaces(\?|$)/, (route) => route.fulfill({ status: 500, json: {} }));
+  // After any other failure the client would ask again by itself.
+  await page.route(/\/spaces(\?|$)/, (route) => route.fulfill({ status: 400, json: {} }));
   await page.goto(service.url);
   await expect(page.getByRole('main').getByRole('button', { name: 'Try again' })).toBeVisible();
   await page.unrouteAll();
@@ -160,7 +162,9 @@ test('sections and spaces stand in the order that somebody gives them', async ({
   await expect.poll(async () => (await headings()).slice(0, 2)).toEqual([first, second]);
   await expect(handle).toBeFocused();
 
-  const labels = () => spaceButtons(page).evaluateAll((all) => all.map((one) => one.ariaLabel));
+  // Without what is unread, which changes when a chat is read.
+  const labels = () =>
+    spaceButtons(page).evaluateAll((all) => all.map((one) => one.ariaLabel?.replace(/,.*/, '')));
   const before = await labels();
   await page.getByRole('button', { name: 'Spaces and more' }).click();
   const items = page.locator('halvio-space-menu [cdkdrag]');
@@ -229,6 +233,8 @@ test('panels take the keyboard from their buttons and give it back, and the chan
   openAs,
 }) => {
   const page = await openAs();
+  // A chat that opens takes the keyboard, too.
+  await expect(composer(page)).toBeFocused();
   const tray = page.getByRole('navigation', { name: 'Organizations and account' });
   for (const name of ['Call Rooms', 'Org Library', 'To Dos']) {
     const button = tray.getByRole('button', { name });
@@ -254,14 +260,13 @@ test.describe('by touch', () => {
 
   test('the channel list makes room for the chosen chat', async ({ openAs }) => {
     const page = await openAs();
-    const composer = page.getByRole('textbox', { name: 'Message #' });
     for (const name of ['design', 'design', 'research']) {
       await page.locator('#feature-left-bar .strip').first().tap();
       await chatLink(page, name).tap();
       await expect(chatLink(page, name)).toBeHidden();
       await expect(page.getByRole('heading', { name, exact: true })).toBeVisible();
     }
-    await expect(composer).toBeVisible();
+    await expect(composer(page)).toBeVisible();
   });
 
   test('a swipe scrolls the channel list', async ({ openAs }) => {
