@@ -28,7 +28,7 @@ import { PictureEdit } from './picture-edit';
         <vyn-loader />
       } @else if (edit().preview(); as url) {
         <img alt="" [src]="url" />
-        <vyn-icon class="edit" [icon]="icons.Edit_Fill" />
+        <span class="edit"><vyn-icon [icon]="icons.Edit_Fill" /></span>
       } @else {
         <vyn-icon [icon]="icons.Image_Outline" />
         Add photo
@@ -88,8 +88,6 @@ import { PictureEdit } from './picture-edit';
       inset: 0;
       display: grid;
       place-items: center;
-      width: auto;
-      height: auto;
       background: rgb(0 0 0 / 45%);
       color: #fff;
       opacity: 0;
