@@ -18,7 +18,7 @@ import { decide, openAmendments, propose } from './amendments';
 import { log, tellReaders } from './announcements';
 import { Connection } from './connection';
 import { applySettings } from './settings';
-import { candidateIdsOf, followConnections, memberIdsOf } from './visitors';
+import { candidateIdsOf, followConnections, participantIdsOf } from './visitors';
 
 interface MemberRow {
   readonly id: string;
@@ -27,12 +27,16 @@ interface MemberRow {
 }
 
 /** Everybody of the invited org, whichever org asks. */
-export function externalUsersOf(context: ServiceContext, { invitedId }: Connection): ExternalOrgUser[] {
+export function externalUsersOf(
+  { context, caller }: Call,
+  { invitedId, details }: Connection,
+): ExternalOrgUser[] {
+  const showsNicknames = details.allowNicknames || caller.orgId === invitedId;
   return teammatesOf(context, invitedId ?? '').map((user) => ({
     id: user.id,
     email: user.email,
     fullName: user.fullName,
-    nickname: user.nickname,
+    nickname: showsNicknames ? user.nickname : undefined,
     jobTitle: user.jobTitle,
     location: user.location,
     photoUrl: user.photoUrl,
@@ -71,7 +75,7 @@ export function proposeMembers(call: Call<'connectionId'>): void {
   const proposed = openAmendments(context, connection.id).flatMap(({ amendmentData: data }) =>
     data.type === 'ChangeMembershipAmendmentData' ? (data.addedUserIds ?? []) : [],
   );
-  const known = new Set([...proposed, ...memberIdsOf(context, connection.id)]);
+  const known = new Set([...proposed, ...participantIdsOf(context, connection.id)]);
   const addedUserIds = userIds.filter((id) => !known.has(id));
   if (addedUserIds.length > 0) {
     propose(call, connection, { type: 'ChangeMembershipAmendmentData', addedUserIds, removedUserIds: [] });

@@ -78,7 +78,7 @@ function memberRoutes(on: Endpoints): void {
   // The people of the other org are nobody's business before both have agreed.
   const READ = 'halvio.external_connection_membership|read';
   on.get(`${ONE}/memberships`, (call) => membershipsOf(call.context, activeConnection(call, READ)));
-  on.get(`${ONE}/externalOrgUsers`, (call) => externalUsersOf(call.context, activeConnection(call, READ)));
+  on.get(`${ONE}/externalOrgUsers`, (call) => externalUsersOf(call, activeConnection(call, READ)));
   on.post(`${ONE}/memberships`, proposeMembers);
   on.delete(`${ONE}/memberships/:membershipId`, removeMember);
 }

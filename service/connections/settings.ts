@@ -6,12 +6,13 @@ import type {
 import { requirePermission } from '../accounts/rights';
 import { Call } from '../core/endpoints';
 import { badRequest } from '../core/http-error';
-import { Work } from '../core/work';
+import { Work, tellUsers } from '../core/work';
 import { usersOfOrg, userUpdated } from '../people/users';
 import { activeConnection } from './access';
 import { openAmendments, propose, withdraw } from './amendments';
 import { Actor, log, tellOrgs } from './announcements';
 import { Connection, changeConnection } from './connection';
+import { introduce } from './sight';
 import { followConnections } from './visitors';
 
 /** Each setting has an address of its own, below that of the connection. */
@@ -100,18 +101,31 @@ export function applySettings(
   if (changes.some(({ setting }) => setting === 'GroupsThatCanJoin')) {
     followConnections(work, changed.hostId);
   }
-  if (changes.some(({ setting }) => setting === 'AllowNicknames')) {
-    showNicknames(work, changed);
-  }
+  showPeople(work, changed, new Set(changes.map(({ setting }) => setting)));
 }
 
-/** People see the nicknames of visitors, and these those of the host's people, or no longer. */
-function showNicknames({ context, publish }: Work, { id, hostId }: Connection): void {
-  const users = usersOfOrg(context, hostId);
+/** Visitors and the host's people learn more of each other, or less. */
+function showPeople(
+  work: Work,
+  { id, hostId }: Connection,
+  changed: ReadonlySet<ExternalConnectionSettingsChange['setting']>,
+): void {
+  const users = usersOfOrg(work.context, hostId);
   const visitors = users.filter((user) =>
     user.connectedUserAssociations?.some((one) => one.externalConnectionId === id),
   );
-  visitors.forEach((user) => publish({ orgId: hostId }, userUpdated(user)));
-  const userIds = visitors.map((user) => user.id);
-  users.filter(({ nickname }) => nickname).forEach((user) => publish({ userIds }, userUpdated(user)));
+  const visitorIds = visitors.map((user) => user.id);
+  if (changed.has('AllowDirectMessages')) {
+    introduce(
+      work,
+      visitorIds,
+      users.map((user) => user.id),
+    );
+  }
+  if (changed.has('AllowNicknames')) {
+    visitors.forEach((user) => work.publish({ orgId: hostId }, userUpdated(user)));
+    users
+      .filter(({ nickname }) => nickname)
+      .forEach((user) => tellUsers(work, visitorIds, userUpdated(user)));
+  }
 }

@@ -76,10 +76,11 @@ async function live(): Promise<void> {
   await ann.send('POST', `${CHAT}/spaces/${space}/userGroups`, { userGroupIds: [group] });
 }
 
-function addToDesign(userId: string): Promise<Response> {
-  const chat = idOf(`SELECT id FROM chats WHERE record ->> 'name' = 'design' AND space_id = ?`, space);
-  return ann.send('POST', `${CHAT}/spaces/${space}/channels/${chat}/memberships`, { userIdsToAdd: [userId] });
-}
+const design = () =>
+  `${CHAT}/spaces/${space}/channels/${idOf(`SELECT id FROM chats WHERE record ->> 'name' = 'design' AND space_id = ?`, space)}`;
+
+const addToDesign = (userId: string): Promise<Response> =>
+  ann.send('POST', `${design()}/memberships`, { userIdsToAdd: [userId] });
 
 it('tells visitors nothing of people whom they don’t meet, in no answer', async () => {
   await forbid('allowDirectMessages');
@@ -124,7 +125,7 @@ it('tells visitors nothing of people whom they don’t meet, in no answer', asyn
     expect(found).toHaveLength(1);
   }
   const groups = await kaya.get<UserGroup[]>(`${ORG}/userGroups`);
-  expect(groups).toContainEqual(expect.objectContaining({ name: 'Night shift', userCount: 0 }));
+  expect(groups).toContainEqual(expect.objectContaining({ name: 'Night shift', userCount: null }));
 });
 
 it('tells visitors nothing of them in events either, until they share a chat', async () => {
@@ -145,6 +146,8 @@ it('tells visitors nothing of them in events either, until they share a chat', a
     .poll(() => visitor.events)
     .toContainEqual(expect.objectContaining({ type: 'UsersAdded', userIds: [mara.userId] }));
   expect((await peopleOf(kaya)).get('Secretia')).toMatchObject({ jobTitle: 'Secret title' });
+  await ann.send('POST', `${design()}/archive`);
+  expect((await peopleOf(kaya)).has('Secretia')).toBe(false);
 
   const ben = await signInForTest(service, 'ben@northwind.example');
   await ann.send('DELETE', `${ORG}/users/${ben.userId}`);
@@ -193,14 +196,28 @@ it('gives visitors who may write to everybody name, picture and address of those
   expect(people.get('Ann')).toHaveProperty('jobTitle');
   const [{ memberships, userGroups } = {}] = await kaya.get<Partial<Space>[]>(`${CHAT}/spaces`);
   expect(memberships).toContainEqual({ user: named, spaceId: space, viaUserGroups: [] });
-  expect(userGroups).toContainEqual(expect.objectContaining({ name: 'Engineering', memberCount: 0 }));
+  expect(userGroups).toContainEqual(expect.objectContaining({ name: 'Engineering', memberCount: null }));
 
   const socket = await kaya.listen();
   await mara.send('POST', messages, { body });
   await expect
     .poll(() => socket.events)
-    .toContainEqual(expect.objectContaining({ userId: mara.userId, jobTitle: expect.any(String) }));
+    .toContainEqual(expect.objectContaining({ type: 'UsersAdded', userIds: [mara.userId] }));
   expect((await peopleOf(kaya)).get('Mara')).toHaveProperty('jobTitle');
+});
+
+it('tells them of everybody as soon as they may write to them', async () => {
+  await forbid('allowDirectMessages');
+  const socket = await kaya.listen();
+  const list = `${ORG}/externalConnections/${connection}`;
+  await ann.send('PUT', `${list}/allowDirectMessages`, true);
+  const owner = await signInForTest(service, 'kaya@lantern.example');
+  const [proposal] = await owner.get<{ id: string }[]>(`${list}/amendments`);
+  await owner.send('POST', `${list}/amendments/${proposal?.id}/accept`, {});
+  const everybody = expect.arrayContaining([ann.userId, mara.userId]);
+  await expect
+    .poll(() => socket.events)
+    .toContainEqual(expect.objectContaining({ type: 'UsersAdded', userIds: everybody }));
 });
 
 it('shows them nicknames only where the connection allows it', async () => {
@@ -220,4 +237,12 @@ it('shows them nicknames only where the connection allows it', async () => {
   expect(await inviterFor(ann)).toHaveProperty('nickname', 'Annie');
   const owner = await signInForTest(service, 'kaya@lantern.example');
   expect(await inviterFor(owner)).toEqual({ fullName: 'Ann Keller', email: 'ann@northwind.example' });
+
+  await owner.send('PATCH', `${ORG}/users/[user]`, { nickname: 'Kay' });
+  const invitedFor = async (caller: TestCaller) => {
+    const list = `${ORG}/externalConnections/${connection}/externalOrgUsers`;
+    return (await caller.get<User[]>(list)).find(({ id }) => id === owner.userId);
+  };
+  expect(await invitedFor(owner)).toHaveProperty('nickname', 'Kay');
+  expect(await invitedFor(ann)).not.toHaveProperty('nickname');
 });

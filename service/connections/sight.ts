@@ -3,6 +3,7 @@ import type { User, UserGroup } from '@client/core/records/people-records';
 
 import type { Caller } from '../accounts/caller';
 import { ServiceContext } from '../core/context';
+import type { Work } from '../core/work';
 import type { Message } from '../realtime/event-hub';
 import { connectionsAllow } from './allowances';
 
@@ -25,11 +26,11 @@ const ADDRESS_FIELDS: ReadonlySet<string> = new Set([
 ] satisfies ('type' | 'userId' | keyof User)[]);
 
 /** Of groups, visitors get the names, which mentions need. */
-const UNCOUNTED: Readonly<Record<string, number>> = {
-  userCount: 0,
+const UNCOUNTED: Readonly<Record<string, number | null>> = {
+  userCount: null,
   guestUserCount: 0,
   connectedUserCount: 0,
-  memberCount: 0,
+  memberCount: null,
 } satisfies Partial<UserGroup & ChatUserGroupGrant>;
 
 /** Fields that list who was chosen to do something in the org, a space or a chat. */
@@ -113,7 +114,7 @@ export class Sight {
     if (CHOSEN.test(name) && Array.isArray(value)) {
       return value.filter((userId: string) => this.knows(userId));
     }
-    return UNCOUNTED[name] ?? this.shown(value);
+    return name in UNCOUNTED ? UNCOUNTED[name] : this.shown(value);
   }
 
   private person(record: Readonly<Record<string, unknown>>): object | undefined {
@@ -168,7 +169,8 @@ export class Sight {
   private contacts(which = '', ...values: string[]): ReadonlyMap<string, boolean> {
     const rows = this.context.db.all<{ userId: string; hasMet: number }>(
       `WITH own AS (
-         SELECT id, type, created_by FROM memberships JOIN chats ON id = place_id WHERE user_id = ?1)
+         SELECT id, type, created_by FROM memberships JOIN chats ON id = place_id
+         WHERE user_id = ?1 AND archived_at IS NULL)
        SELECT user_id AS userId, max(hasMet) AS hasMet FROM (
          SELECT user_id, type <> 'Direct' OR created_by IS user_id AS hasMet
            FROM own JOIN memberships ON place_id = own.id ${which}
@@ -238,6 +240,7 @@ const EVENTS: {
     };
     return change.usersWhoConnected.length + change.usersWhoDisconnected.length > 0 ? change : undefined;
   },
+  UserGroupCreated: asItIs,
   UserGroupMembershipChanged: (sight, { addedUserIds = [], removedUserIds = [] }) => {
     const change = {
       addedUserIds: addedUserIds.filter((id) => sight.knowsGroupsOf(id)),
@@ -290,6 +293,13 @@ function isRecord(value: unknown): value is Readonly<Record<string, unknown>> {
   const prototype: unknown = typeof value === 'object' && value ? Object.getPrototypeOf(value) : undefined;
   return prototype === Object.prototype || prototype === null;
 }
+
+/** Lets the visitors among some people read others, whom they may know now, or better than before. */
+export const introduce = ({ publish }: Work, userIds: readonly string[], metIds: readonly string[]): void =>
+  publish(
+    { userIds, isMeant: ({ homeUserId }) => Boolean(homeUserId) },
+    { type: 'UsersAdded', userIds: metIds },
+  );
 
 export const sightOf = ({ context, caller }: { context: ServiceContext; caller: Viewer }): Sight =>
   new Sight(context, caller);

@@ -1,6 +1,8 @@
 import { randomUUID } from 'node:crypto';
 
+import { chatById } from '../chat/chats/chat';
 import { nextTime } from '../chat/clock';
+import { memberIdsOf } from '../chat/members/members';
 import { ensureBuiltInSections } from '../chat/sections/sections';
 import { ServiceContext } from '../core/context';
 import { found } from '../core/http-error';
@@ -13,6 +15,7 @@ import type { PeopleExtension } from '../people/people-extension';
 import { activeMembers, teammateIdsOf, userUpdated } from '../people/users';
 import { tellReaders } from './announcements';
 import { Connection, findConnections, isActive } from './connection';
+import { introduce } from './sight';
 
 /** Somebody who may visit the host org: by which user of theirs, and through which connections. */
 interface Visit {
@@ -29,7 +32,7 @@ interface Visitor {
 }
 
 /** The people of the invited org who take part now, by their users there. */
-export function memberIdsOf({ db }: ServiceContext, connectionId: string): string[] {
+export function participantIdsOf({ db }: ServiceContext, connectionId: string): string[] {
   return db
     .all<{ user_id: string }>(
       'SELECT user_id FROM connection_members WHERE connection_id = ? AND ended_at IS NULL',
@@ -65,7 +68,7 @@ function visitsThrough(
 ): ReadonlyMap<string, Visit> {
   const visits = new Map<string, Visit>();
   for (const connection of connections) {
-    const members = new Set(memberIdsOf(context, connection.id));
+    const members = new Set(participantIdsOf(context, connection.id));
     const takesAll = connection.details.groupsThatCanJoin === 'Everyone';
     const ids = candidateIdsOf(context, connection).filter((id) => takesAll || members.has(id));
     // Whoever belongs to the host org anyway goes there with their own account.
@@ -195,30 +198,6 @@ function followGroups(work: Work, hostId: string, connections: readonly Connecti
   }
 }
 
-/** Visitors get to know the people with whom they now share a chat: new ones all, the others those who are new. */
-function introduce({ context, publish }: Work, { id }: { readonly id: string }, userIds: readonly string[]) {
-  const members = context.db.all<{ userId: string; isVisitor: number; isNew: number }>(
-    `SELECT user_id AS userId, home_user_id IS NOT NULL AS isVisitor,
-       user_id IN (SELECT value FROM json_each(?2)) AS isNew
-     FROM memberships JOIN chats ON chats.id = place_id JOIN users ON users.id = user_id WHERE place_id = ?1`,
-    id,
-    JSON.stringify(userIds),
-  );
-  const newcomers = members.filter(({ isNew }) => isNew);
-  const present = members.filter(({ isNew }) => !isNew);
-  const tell = (hearers: typeof members, met: typeof members) => {
-    const visitors = hearers.filter(({ isVisitor }) => isVisitor);
-    if (visitors.length > 0 && met.length > 0) {
-      publish(
-        { userIds: visitors.map(({ userId }) => userId) },
-        { type: 'UsersAdded', userIds: met.map(({ userId }) => userId) },
-      );
-    }
-  };
-  tell(newcomers, members);
-  tell(present, newcomers);
-}
-
 /** How visitors follow the people of their own org. */
 export const followVisitors = (context: ServiceContext): PeopleExtension => {
   const follow = (work: Work, orgId: string) =>
@@ -234,7 +213,17 @@ export const followVisitors = (context: ServiceContext): PeopleExtension => {
   return {
     usersAdded: follow,
     usersRestricted: leave,
-    placeMembersChanged: introduce,
+    // Newcomers get to know everybody in the chat, the others only them.
+    placeMembersChanged: (work, { id }, userIds) => {
+      if (chatById(context.db, id)) {
+        const changed = new Set(userIds);
+        const members = memberIdsOf(context, id);
+        const newcomers = members.filter((userId) => changed.has(userId));
+        const present = members.filter((userId) => !changed.has(userId));
+        introduce(work, newcomers, members);
+        introduce(work, present, newcomers);
+      }
+    },
     usersRemoved: (work, orgId, userIds) => {
       const hasOwnPeople = context.db.get(
         'SELECT 1 FROM users WHERE home_user_id IS NULL AND id IN (SELECT value FROM json_each(?))',

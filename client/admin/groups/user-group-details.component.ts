@@ -5,11 +5,11 @@ import { AuthFacade } from '@client/core/auth/auth.facade';
 import { BasePageComponent } from '@client/core/facade/base-page.component';
 import { GroupType } from '@client/core/records/people-records';
 import { isSystemDefinedGroup } from '@client/core/records/record-questions';
-import { StringUtils } from '@client/core/utils/string-utils';
 import { AdminNavigation } from '@client/orgs/admin/admin-navigation';
 import { AdminNavAliases } from '@client/orgs/admin/admin-pages';
 import { DetailPageComponent } from '@client/orgs/admin/detail-page.component';
 import { UserGroupIconComponent } from '@client/orgs/groups/user-group-icon.component';
+import { UserGroupUtils } from '@client/orgs/groups/user-group-utils';
 import { UserGroupsFacade } from '@client/orgs/groups/user-groups.facade';
 import { UsersFacade } from '@client/orgs/users/users.facade';
 import { Group_Fill, Settings_Filled } from '@client/ui-kit/icons';
@@ -56,11 +56,11 @@ export class UserGroupDetailsComponent extends BasePageComponent {
   private readonly canManageGroups = inject(AuthFacade).currentUserIsOwnerOrAdmin;
 
   protected readonly sections = SECTIONS;
+  protected readonly sizeOf = UserGroupUtils.size;
   protected readonly section = signal<string>('details');
   protected readonly GroupType = GroupType;
 
   protected readonly group = computed(() => this.groups.groupsMap().get(this.groupId() ?? ''));
-  protected readonly memberCount = computed(() => StringUtils.count(this.group()?.userCount ?? 0, 'member'));
   protected readonly isEditable = computed(() => {
     const group = this.group();
     return group !== undefined && this.canManageGroups() && !isSystemDefinedGroup(group);

@@ -109,7 +109,7 @@ export class UserGroupMembersComponent {
     return members
       ? this.people().length === 0 &&
           members.some(({ userId }) => !this.users.attemptedUserIdsMap().has(userId))
-      : this.group().userCount > 0;
+      : this.group().userCount !== 0;
   });
 
   protected readonly tableSort = signal<TableSort>({ sortProperty: 'displayName', sortDirection: 'asc' });

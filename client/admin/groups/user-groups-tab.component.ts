@@ -5,10 +5,10 @@ import { MatTooltip } from '@angular/material/tooltip';
 
 import { AuthFacade } from '@client/core/auth/auth.facade';
 import { GroupType, UserGroup } from '@client/core/records/people-records';
-import { StringUtils } from '@client/core/utils/string-utils';
 import { AdminNavigation } from '@client/orgs/admin/admin-navigation';
 import { AdminNavAliases } from '@client/orgs/admin/admin-pages';
 import { UserGroupIconComponent } from '@client/orgs/groups/user-group-icon.component';
+import { UserGroupUtils } from '@client/orgs/groups/user-group-utils';
 import { UserGroupsFacade } from '@client/orgs/groups/user-groups.facade';
 import { ButtonNameDirective } from '@client/ui-kit/button/button-name.directive';
 import { ButtonComponent } from '@client/ui-kit/button/button.component';
@@ -60,7 +60,7 @@ export class UserGroupsTabComponent {
   protected readonly menuGroup = signal<UserGroup | undefined>(undefined);
 
   protected readonly trackById = (_: number, { id }: UserGroup) => id;
-  protected readonly membersOf = ({ userCount }: UserGroup) => StringUtils.count(userCount, 'member');
+  protected readonly sizeOf = UserGroupUtils.size;
   protected readonly delete = groupDeletion();
 
   protected open({ id: groupId }: UserGroup): void {

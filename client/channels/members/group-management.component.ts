@@ -5,7 +5,6 @@ import { MatTooltip } from '@angular/material/tooltip';
 
 import { MemberMarksComponent } from '@client/chat/members/roles/member-marks.component';
 import { RoleChoice, choicesForGroup, roleName } from '@client/chat/members/roles/role-rules';
-import { StringUtils } from '@client/core/utils/string-utils';
 import { UserGroupIconComponent } from '@client/orgs/groups/user-group-icon.component';
 import { UserGroupUtils } from '@client/orgs/groups/user-group-utils';
 import { buildIdentityAvatar } from '@client/orgs/identity-avatar/identity-avatar';
@@ -61,7 +60,7 @@ export class GroupManagementComponent {
   protected readonly nobody = buildIdentityAvatar({});
   protected readonly rowHeight = ROW_HEIGHT;
   protected readonly menuPositions = ROW_MENU_POSITIONS;
-  protected readonly count = StringUtils.count;
+  protected readonly sizeOf = UserGroupUtils.size;
   protected readonly kind = computed(() => this.place().kind);
   protected readonly canEditMembers = computed(() => this.place().rights().canEditMembers);
 

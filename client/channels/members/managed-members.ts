@@ -25,7 +25,7 @@ export interface MemberRow {
 
 export interface GroupRow extends GroupReference {
   readonly groupType: GroupType;
-  readonly memberCount: number;
+  readonly memberCount: number | null;
   readonly role: MemberRole;
   /** The org's record of the group, with its icon and members. */
   readonly group: UserGroup | undefined;

@@ -99,7 +99,7 @@ function groupEntry(group: UserGroup): AudienceEntry {
     kind: AudienceEntryKind.UserGroup,
     id: group.id,
     name: group.name,
-    description: `User group · ${StringUtils.count(group.userCount, 'member')}`,
+    description: ['User group', UserGroupUtils.size(group.userCount)].filter(Boolean).join(' · '),
     svgIcon,
     svgIconClass,
     avatarColor,

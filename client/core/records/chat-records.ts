@@ -57,7 +57,8 @@ export interface SpaceMembership {
 /** A user group that has access to a chat or space. */
 export interface ChatUserGroupGrant extends GroupReference {
   readonly groupType: string;
-  readonly memberCount: number;
+  /** `null` for people from connected orgs, who aren't told. */
+  readonly memberCount: number | null;
   /** The least role that its members have; "Contributor" when absent. */
   readonly role?: InternalChatMemberRole;
 }

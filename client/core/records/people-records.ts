@@ -146,7 +146,8 @@ export interface UserGroup {
   readonly orgId: string;
   readonly name: string;
   readonly groupType: GroupType;
-  readonly userCount: number;
+  /** `null` for people from connected orgs, who aren't told. */
+  readonly userCount: number | null;
   readonly guestUserCount?: number;
   readonly connectedUserCount?: number;
   /** Key of the space icons; "group" when absent. */

@@ -39,6 +39,7 @@ interface PeopleSocketFields {
     readonly iconColor?: number | null;
     readonly isSystemDefined?: boolean;
     readonly derivedFromExternalOrgId?: string | null;
+    readonly userCount?: number | null;
   };
   UserGroupUpdated: {
     readonly groupId: string;

@@ -127,11 +127,16 @@ describe('the groups of the org', () => {
     const created = { groupId: 'B', orgId: 'org-1', name: 'B', groupType: 'Static' } as const;
     push({ type: 'UserGroupCreated', ...created });
     push({ type: 'UserGroupCreated', ...created, groupId: '0', name: 'b' });
-    push({ type: 'UserGroupMembershipChanged', groupId: 'B', addedUserIds: [ME] });
+    // People from connected orgs aren't told how many belong to a group.
+    push({ type: 'UserGroupCreated', ...created, groupId: 'C', name: 'C', userCount: null });
+    ['B', 'C'].forEach((groupId) =>
+      push({ type: 'UserGroupMembershipChanged', groupId, addedUserIds: [ME] }),
+    );
     expect(facade.sortedGroups().map(({ id, userCount }) => [id, userCount])).toEqual([
       ['a', 2],
       ['0', 0],
       ['B', 1],
+      ['C', null],
     ]);
     push({ type: 'UserGroupDeleted', groupId: 'B' });
     expect(facade.groupNamesMap().has('B')).toBe(false);

@@ -28,6 +28,15 @@ it('says who gets in with a group', () => {
 });
 
 it.each([
+  [null, ''],
+  [1, '1 member'],
+  [0, '0 members'],
+])('says of a group of %s: "%s"', (userCount, text) => {
+  const crew = { ...group('Crew', 'Static'), id: 'crew', orgId: 'org', userCount };
+  expect(UserGroupUtils.userGroupToMentionMatch(crew).secondaryValue).toBe(text);
+});
+
+it.each([
   [['A'], 'the group A.\nTo leave, ask an admin to remove you from it.'],
   [['A', 'B'], 'two groups: A and B.\nTo leave, ask an admin to remove you from both.'],
   [['A', 'B', 'C'], 'three groups: A, B, and C.\nTo leave, ask an admin to remove you from all three.'],

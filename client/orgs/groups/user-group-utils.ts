@@ -34,7 +34,8 @@ const SYSTEM_GROUP_HINTS: Partial<Record<GroupType, string>> = {
   ConnectedOrgDerived: 'Includes everyone connected from this organization, now and in the future.',
 };
 
-const sum = (numbers: readonly (number | undefined)[]) => numbers.reduce<number>((a, b = 0) => a + b, 0);
+const sum = (numbers: readonly (number | null | undefined)[]) =>
+  numbers.reduce<number>((a, b) => a + (b ?? 0), 0);
 const isElevated = (role: string | null | undefined): role is string =>
   Boolean(role) && role !== 'Contributor' && role !== 'Guest';
 
@@ -72,7 +73,7 @@ export class UserGroupUtils {
     const match = {
       id,
       value,
-      secondaryValue: StringUtils.count(userCount, 'member') + (outsiders && ` · ${outsiders}`),
+      secondaryValue: [this.size(userCount), outsiders].filter(Boolean).join(' · '),
     };
     if (groupType === GroupType.ConnectedOrgDerived && connectedOrg) {
       const { logoUrl, logoVersion, avatarColor } = connectedOrg;
@@ -87,6 +88,11 @@ export class UserGroupUtils {
           svgIconClass: groupType === GroupType.GuestDerived ? 'icon-info' : 'icon-highlight',
         }
       : { ...match, svgIcon, avatarColor: iconColor ?? 0 };
+  }
+
+  /** "3 members"; nothing for people who aren't told. */
+  static size(count: number | null): string {
+    return count === null ? '' : StringUtils.count(count, 'member');
   }
 
   static userGroupSvgIcon({ groupType, iconEmoji }: GroupKind & Pick<UserGroup, 'iconEmoji'>): Icon | '' {
@@ -195,7 +201,8 @@ function cohortWarning(groups: readonly AssignedGroup[], target: string): string
     groups.length === 1
       ? ['is a system-managed group', 'it', 'the group']
       : ['are system-managed groups', 'them', 'these groups'];
-  const members = StringUtils.count(sum(groups.map(({ userCount }) => userCount)), 'member');
+  const sizes = groups.map(({ userCount }) => userCount);
+  const members = sizes.includes(null) ? 'all members' : UserGroupUtils.size(sum(sizes));
   return `${quoted(groups)} ${are} of external users. Adding ${them} will bring ${members} into this ${target} now, and anyone who joins ${these} later will be added automatically.`;
 }
 

@@ -65,7 +65,8 @@ export function withMembersChanged(
     })),
     groups: withReplaced(state.groups, groupId, (group) => ({
       ...group,
-      userCount: memberships?.length ?? Math.max(0, group.userCount + difference),
+      userCount:
+        group.userCount === null ? null : (memberships?.length ?? Math.max(0, group.userCount + difference)),
     })),
   };
 }
@@ -83,9 +84,9 @@ export function withGroupCreated(
   message: PeopleMessage<'UserGroupCreated'>,
 ): UserGroupsState {
   const { groupId: id, orgId, name, groupType, iconEmoji, iconColor } = message;
-  const { isSystemDefined, derivedFromExternalOrgId } = message;
+  const { isSystemDefined, derivedFromExternalOrgId, userCount = 0 } = message;
   const looks = { orgId, name, groupType, iconEmoji, iconColor, isSystemDefined, derivedFromExternalOrgId };
-  const group = { id, ...looks, userCount: 0, guestUserCount: 0, connectedUserCount: 0 };
+  const group = { id, ...looks, userCount, guestUserCount: 0, connectedUserCount: 0 };
   return {
     ...state,
     groups: withMerged(state.groups, [group]),

@@ -3,10 +3,10 @@ import { randomUUID } from 'node:crypto';
 import type { ChatMessage, MessageBlock } from '@client/core/records/chat-records';
 
 import { gifFilm, isGifSide } from '../../../common/gifs/gif-service';
+import { introduce } from '../../connections/sight';
 import { isObject, isText } from '../../core/fields';
 import { badRequest } from '../../core/http-error';
 import { Work, tellUsers } from '../../core/work';
-import { userById, userUpdated } from '../../people/users';
 import { announceEntries, entriesWhere, followMessage } from '../activity/activity-changes';
 import { callNamedBots } from '../apps/bot-mentions';
 import { Chat } from '../chats/chat';
@@ -61,10 +61,8 @@ export function postMessage(
     moveReadMark(work, chat, authorId, message.createdDateTime);
   }
   db.run('UPDATE memberships SET is_hidden = 0 WHERE place_id = ? AND is_hidden = 1', chat.membersId);
-  const author = isNewHere ? userById(context, authorId) : undefined;
-  if (author) {
-    // Visitors from connected orgs may know more of those who have answered them.
-    tellUsers(work, memberIdsOf(context, chat.membersId), userUpdated(author));
+  if (isNewHere) {
+    introduce(work, memberIdsOf(context, chat.membersId), [authorId]);
   }
 
   const readers = readersOf(db, chat.id);
