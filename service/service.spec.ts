@@ -114,12 +114,18 @@ it('goes on for those who read while nothing can be written', async () => {
   const { url, context, close } = await startForTest();
   const error = vi.spyOn(console, 'error').mockReturnValue();
   const ann = await signInForTest({ url, context } as RunningService, 'ann@northwind.example');
-  context.db.run('UPDATE sessions SET active_at = ?', new Date(Date.now() - 120_000).toISOString());
+  context.db.run('UPDATE sessions SET active_at = ?', new Date(Date.now() - 180_000).toISOString());
   const full = `BEGIN SELECT RAISE(FAIL, 'database or disk is full'); END`;
   context.db.run(`CREATE TEMP TRIGGER no_notes BEFORE UPDATE ON sessions ${full}`);
   context.db.run(`CREATE TEMP TRIGGER no_spaces BEFORE INSERT ON spaces ${full}`);
   const socket = await ann.listen();
-  expect(await ann.get('api/v1/orgs/[org]/spaces')).not.toHaveLength(0);
+  const spaces = () => ann.get('api/v1/orgs/[org]/spaces');
+  expect(await spaces()).not.toHaveLength(0);
+  // The session was in use all the time, so it hasn't run out, though the last note of that is old by now.
+  context.db.run(
+    `UPDATE orgs SET security_policy = json_set(security_policy, '$.inactivityRevokeMinutes', 1)`,
+  );
+  expect(await spaces()).not.toHaveLength(0);
   expect((await ann.send('POST', 'api/v1/orgs/[org]/spaces', { name: 'Too late' })).status).toBe(500);
   expect(String(error.mock.lastCall)).toContain('disk is full');
   context.db.run('DROP TRIGGER no_spaces');

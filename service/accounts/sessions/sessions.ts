@@ -72,17 +72,22 @@ export const isHalfFinished = (db: Database, id: string): boolean =>
 /** The note of the last use may be so old. */
 const NOTED_EVERY_MS = 60_000;
 
+/** When sessions were last used whose note couldn't be written. */
+const unwritten = new Map<string, number>();
+
 /** Notes that the session is in use. Where that can't be written, on a full disk say, people can still read. */
 export function keepAlive(db: Database, id: string): void {
   const now = Date.now();
-  void inBackground(() =>
+  unwritten.set(id, now);
+  void inBackground(() => {
     db.run(
       'UPDATE sessions SET active_at = ? WHERE id = ? AND active_at < ?',
       new Date(now).toISOString(),
       id,
       new Date(now - NOTED_EVERY_MS).toISOString(),
-    ),
-  );
+    );
+    unwritten.delete(id);
+  });
 }
 
 /** Whether nobody has used the session for longer than its org allows. */
@@ -92,10 +97,8 @@ export function hasRunOut(db: Database, id: string): boolean {
      FROM sessions JOIN users ON users.id = member_id JOIN orgs ON orgs.id = org_id WHERE sessions.id = ?`,
     id,
   );
-  return (
-    !row ||
-    (row.minutes > 0 && Date.parse(row.active_at) + row.minutes * 60_000 + NOTED_EVERY_MS < Date.now())
-  );
+  const activeAt = unwritten.get(id) ?? Date.parse(row?.active_at ?? '');
+  return !row || (row.minutes > 0 && activeAt + row.minutes * 60_000 + NOTED_EVERY_MS < Date.now());
 }
 
 /**
