@@ -180,14 +180,17 @@ it('gives visitors who may write to everybody name, picture and address of those
   const body = [{ type: 'TextMessageBlock', text: 'Hello' }];
   await kaya.send('POST', messages, { body });
   const people = await peopleOf(kaya);
-  const named = {
+  const listed = {
     id: mara.userId,
     userType: 'Internal',
     isActive: true,
     firstName: 'Mara',
     lastName: 'Okafor',
-    fullName: 'Mara Okafor',
     email: 'mara@northwind.example',
+  };
+  const named = {
+    ...listed,
+    fullName: 'Mara Okafor',
     photoUrl: expect.any(String),
     photoVersion: 1,
     avatarColor: expect.any(Number),
@@ -195,7 +198,7 @@ it('gives visitors who may write to everybody name, picture and address of those
   expect(people.get('Mara')).toEqual(named);
   expect(people.get('Ann')).toHaveProperty('jobTitle');
   const [{ memberships, userGroups } = {}] = await kaya.get<Partial<Space>[]>(`${CHAT}/spaces`);
-  expect(memberships).toContainEqual({ user: named, spaceId: space, viaUserGroups: [] });
+  expect(memberships).toContainEqual({ user: listed, spaceId: space, viaUserGroups: [] });
   expect(userGroups).toContainEqual(expect.objectContaining({ name: 'Engineering', memberCount: null }));
 
   const socket = await kaya.listen();

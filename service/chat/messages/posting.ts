@@ -53,7 +53,7 @@ export function postMessage(
     reactions: [],
   };
   const authorId = authorOf(message);
-  const isNewHere = authorId && chat.type === 'Direct' && !hasWritten(db, chat, authorId);
+  const isNewHere = authorId && !hasWritten(db, chat, authorId);
   insertMessage(db, message);
   const mentioned = mentionedIn(context, chat, message);
   saveMentions(context, message, mentioned);
