@@ -155,11 +155,14 @@ describe('loading the permissions', () => {
     expect(events).toEqual(['FailedToAuthenticate']);
   });
 
-  it('is not tried again after a refusal', async () => {
+  it.each([
+    [{}, 'FailedToAuthenticate'],
+    [{ halvio_connected_user_id: 'visitor', halvio_connected_org_id: 'org-2' }, 'VisitEnded'],
+  ])('is not tried again after a refusal (%j)', async (session, event) => {
     const { signIn, answer, events } = start();
-    await signIn();
+    await signIn(session);
     await answer(PERMISSIONS, null, 403);
-    expect(events).toEqual(['FailedToAuthenticate']);
+    expect(events).toEqual([event]);
   });
 
   it('keeps the last ones through an outage', async () => {

@@ -84,7 +84,9 @@ export class Permissions {
           patchState(this.state, { userId, permissions, areUnknown: false });
         }
       },
-      onRefusal: ([userId = '']) => this.giveUp(userId),
+      // Nobody is refused their own rights in an org that they may still visit.
+      onRefusal: ([userId = '']) =>
+        this.giveUp(userId, this.session.guestOrgId() ? 'VisitEnded' : 'FailedToAuthenticate'),
       mostKeys: 1,
     },
     this.generation,
@@ -205,16 +207,16 @@ export class Permissions {
     }
     if (!this.permissions()) {
       this.orgWide.forget();
-      this.giveUp(userId);
+      this.giveUp(userId, 'FailedToAuthenticate');
       throw error;
     }
     this.logger.warn('[AuthFacade] Permissions unavailable after retries, keeping last set');
   }
 
-  private giveUp(userId: string): void {
+  private giveUp(userId: string, event: 'FailedToAuthenticate' | 'VisitEnded'): void {
     if (userId === this.identity.userId()) {
       patchState(this.state, { userId, permissions: undefined, areUnknown: true });
-      this.bus.publish(AuthBusEvents.FailedToAuthenticate);
+      this.bus.publish(event);
     }
   }
 

@@ -121,6 +121,8 @@ export class OrgsFacade extends BaseFacade<OrgsState> {
   private readonly policyCheck = new SecurityPolicyCheck(this.generation);
   /** Waits to tell a visitor why they are back in their own org. */
   private farewell = Subscription.EMPTY;
+  /** The org may be missing in the list by the time at which the visit is known to have ended. */
+  private visitedName: string | undefined;
 
   constructor() {
     super();
@@ -212,6 +214,7 @@ export class OrgsFacade extends BaseFacade<OrgsState> {
   /** A renewed session tells whether the visit has ended meanwhile. */
   private checkVisit(): void {
     if (this.auth.currentOrgId() !== this.auth.primaryOrgId()) {
+      this.visitedName = this.currentOrg()?.name ?? this.visitedName;
       this.auth.verifyToken().catch(() => undefined);
     }
   }
@@ -221,7 +224,7 @@ export class OrgsFacade extends BaseFacade<OrgsState> {
     const homeId = this.auth.primaryOrgId();
     if (this.orgsMap().has(homeId)) {
       if (this.farewell.closed) {
-        const name = this.currentOrg()?.name ?? 'this organization';
+        const name = this.currentOrg()?.name ?? this.visitedName ?? 'this organization';
         // Not before they are there: what fails on the way would take the place of this message.
         this.farewell = this.serviceBus
           .on('TokenReceived')
