@@ -1,7 +1,7 @@
 import { Location } from '@angular/common';
 import { Injector, effect, inject, untracked } from '@angular/core';
 
-import { lastChat } from '@client/chat/state/last-channel';
+import { lastChatId } from '@client/chat/state/last-channel';
 import { HalvioFacade } from '@client/chat/store/halvio-facade';
 import { StartChat } from '@client/chat/store/start-chat';
 import { AuthFacade } from '@client/core/auth/auth.facade';
@@ -19,11 +19,10 @@ export function loadAhead(): void {
   const [, addressed] = pageRoute(inject(Location)).split('/');
 
   const load = (userId: string) => {
-    const last = lastChat(userId);
-    const chatId = addressed || last?.id || '';
+    const chatId = addressed || lastChatId(userId);
     const isChat = GuidUtils.isGuid(chatId);
     if (isChat) {
-      startChat.ask(chatId, last?.id === chatId ? last : undefined);
+      startChat.ask(chatId);
     }
     const store = injector.get(HalvioFacade);
     if (isChat) {

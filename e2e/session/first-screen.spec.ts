@@ -1,5 +1,6 @@
 import { scriptsUntil, visitChat } from '../support/first-screen';
 import { expect, test } from '../support/fixtures';
+import { startChannel } from '../support/start-channel';
 
 /** What the first screen shows, and the rights that decide whether it may. */
 const NEEDED = ['permissions', 'scopedRoles', 'spaces', 'sections', 'internalchats', 'messages'];
@@ -18,10 +19,15 @@ test('the first screens load little: whatever else there is comes after them', a
   expect(await scriptsUntil(message, () => chat.reload())).toBeLessThan(600);
 });
 
-test('a chat is asked for in one go with its messages, the lists and the rights', async ({ openAs }) => {
+test('a chat from a link is asked for in one go with its messages, the lists and the rights', async ({
+  openAs,
+  service,
+}) => {
+  const { id, ann, say } = await startChannel(service);
+  await say(ann, 'Follow the link');
   const page = await openAs();
   await visitChat(page);
-  const missing = new Set([...NEEDED, new URL(page.url()).pathname.slice(1)]);
+  const missing = new Set([...NEEDED, id]);
   const { promise: allAsked, resolve } = Promise.withResolvers<void>();
   // None is answered before the others are asked for.
   await page.route(/api\/v1\//, async (route) => {
@@ -34,6 +40,6 @@ test('a chat is asked for in one go with its messages, the lists and the rights'
     }
     await route.continue();
   });
-  await page.reload();
-  await expect(page.locator('halvio-message').first()).toBeVisible();
+  await page.goto(`${service.url}/${id}`);
+  await expect(page.locator('halvio-message').getByText('Follow the link')).toBeVisible();
 });

@@ -1,7 +1,6 @@
 import { Service, inject } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 
-import { ChatReference } from '@client/core/api/chat/chat-paths';
 import { ChatsApi } from '@client/core/api/chat/chats-api';
 import { MessagesApi } from '@client/core/api/chat/messages-api';
 import { ServiceBus } from '@client/core/bus/service-bus';
@@ -39,14 +38,14 @@ export class StartChat {
       .subscribe(() => (this.chat = this.page = undefined));
   }
 
-  /** The messages need to know where the chat lies. */
-  ask(id: string, place: ChatReference | undefined): void {
+  ask(id: string): void {
     const answer = this.chats.getMyChannel(id);
     // Whoever takes the answer handles its failure.
     answer.catch(() => undefined);
     this.chat = { id, answer };
-    const messages = place && this.messages.getNewestMessages(place).catch(() => undefined);
-    this.page = messages && { chatId: id, messages, isOutdated: false };
+    // Whether it is a channel, and in which space, isn't known yet, and the service needn't be told.
+    const messages = this.messages.getNewestMessages({ id }).catch(() => undefined);
+    this.page = { chatId: id, messages, isOutdated: false };
   }
 
   takeChat(id: string): Promise<InternalChat> | undefined {
