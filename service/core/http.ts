@@ -1,4 +1,5 @@
 import { FastifyInstance, FastifyReply } from 'fastify';
+import { hash } from 'node:crypto';
 
 import { HttpError, outdated } from './http-error';
 
@@ -32,12 +33,13 @@ export function setUpHttp(app: FastifyInstance): void {
     },
   );
 
-  app.setErrorHandler((error: Error & { statusCode?: number }, request, reply) => {
+  app.setErrorHandler((error: Error & { statusCode?: number; code?: string }, request, reply) => {
     if (error instanceof HttpError) {
       return reply.code(error.statusCode).send(error.body);
     }
     const status = error.statusCode ?? 500;
-    if (status >= 500) {
+    // Whoever leaves before the end of an answer is no failure.
+    if (status >= 500 && error.code !== 'ERR_STREAM_PREMATURE_CLOSE') {
       console.error(`${request.method} ${request.url.split('?')[0]} failed:`, error);
     }
     return reply.code(status).send({ error_message: status >= 500 ? 'The service failed.' : error.message });
@@ -65,7 +67,14 @@ export function setUpHttp(app: FastifyInstance): void {
 
   app.addHook('onSend', async (request, reply, payload) => {
     if (/^\/\w*api\//.test(request.url) && reply.statusCode < 300 && !reply.hasHeader('ETag')) {
-      reply.header('ETag', `"${(lastVersion += 1)}"`);
+      // What is read has the same version as long as it is the same, so that clients needn't load long lists again.
+      const isRead = request.method === 'GET' && (typeof payload === 'string' || Buffer.isBuffer(payload));
+      const version = `"${isRead ? hash('sha1', payload) : (lastVersion += 1)}"`;
+      reply.header('ETag', version);
+      if (request.headers['if-none-match'] === version) {
+        reply.code(304);
+        return '';
+      }
     }
     return payload;
   });

@@ -1,16 +1,17 @@
-import { inject, untracked } from '@angular/core';
+import { inject } from '@angular/core';
 
 import { AuthFacade } from '@client/core/auth/auth.facade';
 import { LoggerService } from '@client/core/logging/logger.service';
 
 import { ChatStore } from './chat-store';
-import { membershipOf } from './members/members';
+import { ChatLoader } from './chats/chat-loader';
+import { isBrowsed, membershipOf } from './members/members';
 import { MessageLoader } from './messages/history/message-loader';
 import { PinnedMessages } from './messages/pinned-messages';
 import { ReferenceMessages } from './messages/reference-messages';
 import { ThreadSummaries } from './messages/thread-summaries';
+import { LeftNavigation } from './navigation/left-navigation';
 import { OpenConversations } from './open-conversations';
-import { UnreadCounts } from './reading/unread-counts';
 
 /** Caches are emptied in portions, so that the page stays responsive. */
 const CACHES_PER_TURN = 50;
@@ -27,7 +28,8 @@ export class ConnectionGaps {
     private readonly threads: ThreadSummaries,
     private readonly pins: PinnedMessages,
     private readonly references: ReferenceMessages,
-    private readonly unreadCounts: UnreadCounts,
+    private readonly leftNavigation: LeftNavigation,
+    private readonly chats: ChatLoader,
   ) {}
 
   /** Reads again what a view shows. Whoever only looks at a channel may not read what is said there. */
@@ -47,10 +49,13 @@ export class ConnectionGaps {
 
   /** What was read before the first live connection may have missed events: reads it again. */
   catchUpWithFirstConnection(): void {
-    if (untracked(this.unreadCounts.all.status) !== 'not asked') {
-      // The lists wait for the counts that are on their way, but not for the new ones.
-      void this.unreadCounts.all.load().then(() => this.unreadCounts.all.refresh());
-    }
+    void this.leftNavigation.catchUp();
+    // The lists bring neither threads nor channels that the person only looks at.
+    const isUnlisted = (chatId: string) => {
+      const chat = this.store.chat(chatId);
+      return Boolean(chat?.parentChannelId) || isBrowsed(chat, this.userId());
+    };
+    [...this.views.chatIds].filter(isUnlisted).forEach((chatId) => void this.chats.refreshChannel(chatId));
     const hasPages = (chatId: string) => {
       const { loadedSomeMessages, pagesInFlight } = this.store.channelState(chatId)();
       return loadedSomeMessages || pagesInFlight > 0;

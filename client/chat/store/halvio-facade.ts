@@ -130,6 +130,12 @@ export class HalvioFacade extends BaseFacade<HalvioFacadeState, HalvioFacadeEven
   private readonly references = new ReferenceMessages(this.store, this.noteArrived);
   private readonly ephemeral = new EphemeralMessages(this.store);
 
+  private readonly leftNavigation = new LeftNavigation(this.store, this.unreadCounts, () => {
+    this.callTraffic.catchUp();
+    // A chat on screen that the list no longer names may be hidden or gone: asking for it alone tells which.
+    this.openConversations.chatIds.forEach((chatId) => void this.loadChannel(chatId));
+  });
+
   private readonly gaps = new ConnectionGaps(
     this.store,
     this.openConversations,
@@ -137,7 +143,8 @@ export class HalvioFacade extends BaseFacade<HalvioFacadeState, HalvioFacadeEven
     this.threads,
     this.pins,
     this.references,
-    this.unreadCounts,
+    this.leftNavigation,
+    this.chatLoader,
   );
 
   private readonly spaceChanges = new SpaceChanges(
@@ -155,12 +162,6 @@ export class HalvioFacade extends BaseFacade<HalvioFacadeState, HalvioFacadeEven
   private readonly notifications = new NotificationSettings(this.store);
   private readonly orgSettings = new OrgUserSettings(this.store);
   private readonly globalSettings = new GlobalUserSettings(this.store);
-
-  private readonly leftNavigation = new LeftNavigation(this.store, this.unreadCounts, () => {
-    this.callTraffic.catchUp();
-    // A chat on screen that the list no longer names may be hidden or gone: asking for it alone tells which.
-    this.openConversations.chatIds.forEach((chatId) => void this.loadChannel(chatId));
-  });
 
   readonly spaces = this.state.spaces.entities;
   readonly spaceMap = this.state.spaces.entityMap;

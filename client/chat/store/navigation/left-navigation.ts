@@ -1,3 +1,4 @@
+import { HttpContext, HttpResponse } from '@angular/common/http';
 import { computed, inject, signal, untracked } from '@angular/core';
 import { patchState } from '@ngrx/signals';
 
@@ -7,6 +8,7 @@ import { SectionsApi } from '@client/core/api/chat/sections-api';
 import { SpacesApi } from '@client/core/api/chat/spaces-api';
 import { AuthFacade } from '@client/core/auth/auth.facade';
 import { Loader } from '@client/core/facade/loader';
+import { knownAnswers } from '@client/core/http/etag.interceptor';
 import { ChatTypes } from '@client/core/records/chat-enums';
 import { ChatSection, InternalChat, Space } from '@client/core/records/chat-records';
 
@@ -40,6 +42,8 @@ export class LeftNavigation {
 
   private readonly lists: Loader<''>;
   private readonly mutes: Loader<''>;
+  private readonly answers = new Map<string, HttpResponse<unknown>>();
+  private readonly context = new HttpContext().set(knownAnswers, this.answers);
   private listedSpaceIds: ReadonlySet<string> = new Set();
   private listedChatIds: ReadonlySet<string> = new Set();
 
@@ -82,7 +86,20 @@ export class LeftNavigation {
     await Promise.all([this.lists.load(), this.mutes.load(), this.unreads.all.load()]);
   };
 
+  /** Reads again what may have changed before the first live connection. The bar shows the first answers meanwhile. */
+  async catchUp(): Promise<void> {
+    const isAsked = () => untracked(this.lists.status) !== 'not asked';
+    if (isAsked()) {
+      await this.initializeLeftNavData();
+    }
+    // Nobody may be signed in any more.
+    if (isAsked()) {
+      [this.mutes, this.unreads.all, this.lists].forEach((part) => void part.refresh());
+    }
+  }
+
   forgetLists(): void {
+    this.answers.clear();
     this.listedSpaceIds = new Set();
     this.listedChatIds = new Set();
   }
@@ -94,9 +111,9 @@ export class LeftNavigation {
   private async read(): Promise<Lists> {
     const before = this.store.state();
     const [spaces, sections, chats] = await Promise.all([
-      this.spaces.spaces.get(),
-      this.sections.sections.get(),
-      this.chats.getMyChannels(),
+      this.spaces.spaces.get(this.context),
+      this.sections.sections.get(this.context),
+      this.chats.getMyChannels(this.context),
       this.mutes.load(),
       this.unreads.all.load(),
     ]);
