@@ -1,3 +1,5 @@
+import { MessageFormatConverter } from '@client/chat/format/message-format-converter';
+
 import { readableBlocks } from './readable-blocks';
 import { isPlainMarkup, onlyIncludesEmoji, withHighlights, withoutData } from './rendered-text';
 
@@ -24,6 +26,7 @@ it('takes data out of tags, and leaves words that look like it', () => {
 
 it.each([
   ['<p>1 &lt; 2 and <strong>so</strong><br>on</p>', true],
+  [MessageFormatConverter.toHtml('- a\n- b\n\n1. c\n\n> d', { usersMap: new Map() }), true],
   ['<p><a href="https://a.example">a</a></p>', false],
   ['<p><span class="mention user-7" role="button" tabindex="0">@Ann</span><span> (edited)</span></p>', true],
   ['<p><span class="mention" onclick="go()">@Ann</span></p>', false],

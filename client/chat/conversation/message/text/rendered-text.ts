@@ -14,7 +14,7 @@ export function withoutData(html: string): string {
 }
 
 const UNKNOWN_TAG =
-  /<(?!\/?(?:p|br|strong|em|u|s|code|pre|ul|ol|li|blockquote|span)>|span class="[\w -]*"(?: role="button" tabindex="0")?>)/;
+  /<(?!\/?(?:p|br|strong|em|u|s|code|pre|ul|ol|li|blockquote|span)>|(?:ul|ol|blockquote) dir="auto">|span class="[\w -]*"(?: role="button" tabindex="0")?>)/;
 
 /**
  * Whether the sanitizer would leave this as it is: these tags can do no harm without other attributes. It would parse
