@@ -11,10 +11,10 @@ import {
 import { MAT_DIALOG_DATA } from '@angular/material/dialog';
 
 import { EventUtils } from '@client/core/utils/event-utils';
-import { ButtonComponent } from '@client/ui-kit/button/button.component';
 import { DialogComponent } from '@client/ui-kit/dialog/dialog.component';
 import { InputFieldDirective } from '@client/ui-kit/field/input-field.directive';
-import { LoaderComponent } from '@client/ui-kit/loader/loader.component';
+import { Search } from '@client/ui-kit/icons';
+import { LoadStateComponent } from '@client/ui-kit/loader/load-state.component';
 import { ThemeService } from '@client/ui-kit/theme/theme.service';
 
 import { GifTileComponent } from './gif-tile.component';
@@ -29,7 +29,7 @@ const ATTRIBUTION = 'assets/images/giphy/small/';
 /** Searches GIFs, and closes with the one that was chosen. The arrow keys walk the grid from the search field. */
 @Component({
   selector: 'halvio-giphy-dialog',
-  imports: [ButtonComponent, DialogComponent, GifTileComponent, InputFieldDirective, LoaderComponent],
+  imports: [DialogComponent, GifTileComponent, InputFieldDirective, LoadStateComponent],
   templateUrl: './giphy-dialog.component.html',
   styleUrl: './giphy-dialog.component.scss',
 })
@@ -37,6 +37,7 @@ export class GiphyDialogComponent {
   protected readonly giphy = inject(GiphyFacade);
   protected readonly term = inject<{ readonly term: string }>(MAT_DIALOG_DATA).term;
   private readonly theme = inject(ThemeService);
+  protected readonly icons = { Search };
 
   private readonly frame = viewChild.required(DialogComponent);
   private readonly field = viewChild.required<ElementRef<HTMLInputElement>>('field');

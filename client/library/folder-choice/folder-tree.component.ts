@@ -2,9 +2,8 @@ import { Component, DOCUMENT, ElementRef, afterRenderEffect, inject, input, outp
 import { MatTooltip } from '@angular/material/tooltip';
 
 import { EventUtils } from '@client/core/utils/event-utils';
-import { ButtonComponent } from '@client/ui-kit/button/button.component';
 import { Folder_Fill, IconComponent, Lock_Fill } from '@client/ui-kit/icons';
-import { LoaderComponent } from '@client/ui-kit/loader/loader.component';
+import { LoadStateComponent } from '@client/ui-kit/loader/load-state.component';
 
 import { MoveTargetBlock } from '../tree/folder-tree';
 import { FolderChoice } from './folder-choice';
@@ -18,7 +17,7 @@ const BLOCK_TEXTS: Readonly<Record<MoveTargetBlock, { readonly tag?: string; rea
 /** Shows all folders of the library as a tree in which one is chosen. */
 @Component({
   selector: 'halvio-folder-tree',
-  imports: [ButtonComponent, IconComponent, LoaderComponent, MatTooltip],
+  imports: [IconComponent, LoadStateComponent, MatTooltip],
   templateUrl: './folder-tree.component.html',
   styleUrl: './folder-tree.component.scss',
 })

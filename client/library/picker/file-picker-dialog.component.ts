@@ -4,16 +4,23 @@ import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { MAT_DIALOG_DATA, MatDialogRef } from '@angular/material/dialog';
 import { Subject, debounceTime } from 'rxjs';
 
+import { LoadStatus } from '@client/core/facade/loader';
 import { FileUtils } from '@client/core/files/file-utils';
 import { LibraryFile, LibraryPathEntry } from '@client/core/records/library-records';
 import { LibraryAttachment } from '@client/files/library-store/library-drag';
 import { AttachmentUtils } from '@client/files/records/attachment-utils';
-import { ButtonComponent } from '@client/ui-kit/button/button.component';
 import { DialogData } from '@client/ui-kit/dialog/dialog-data';
 import { DialogComponent } from '@client/ui-kit/dialog/dialog.component';
 import { InputFieldDirective } from '@client/ui-kit/field/input-field.directive';
-import { Chevron_Right, Folder_Fill, Icon, IconComponent } from '@client/ui-kit/icons';
-import { LoaderComponent } from '@client/ui-kit/loader/loader.component';
+import {
+  Chevron_Right,
+  Folder_Fill,
+  Folder_Outline,
+  Icon,
+  IconComponent,
+  Search,
+} from '@client/ui-kit/icons';
+import { LoadStateComponent } from '@client/ui-kit/loader/load-state.component';
 
 import { LibraryFileIconComponent } from '../panel/library-file-icon.component';
 import { OrgLibraryFacade } from '../state/org-library.facade';
@@ -45,7 +52,6 @@ type PickerRow = FolderRow | FileRow;
 @Component({
   selector: 'halvio-library-file-picker-dialog',
   imports: [
-    ButtonComponent,
     CdkFixedSizeVirtualScroll,
     CdkVirtualForOf,
     CdkVirtualScrollViewport,
@@ -53,7 +59,7 @@ type PickerRow = FolderRow | FileRow;
     IconComponent,
     InputFieldDirective,
     LibraryFileIconComponent,
-    LoaderComponent,
+    LoadStateComponent,
   ],
   templateUrl: './file-picker-dialog.component.html',
   styleUrl: './file-picker-dialog.component.scss',
@@ -62,10 +68,10 @@ export class FilePickerDialogComponent {
   protected readonly data = inject<LibraryPickerData>(MAT_DIALOG_DATA);
   protected readonly dialog = inject<MatDialogRef<unknown, readonly LibraryAttachment[]>>(MatDialogRef);
   private readonly library = inject(OrgLibraryFacade);
-  protected readonly icons = { Chevron_Right, Folder_Fill };
+  protected readonly icons = { Chevron_Right, Folder_Fill, Folder_Outline, Search };
   private readonly search = viewChild.required<ElementRef<HTMLInputElement>>('search');
 
-  protected readonly state = signal<'Loading' | 'Loaded' | 'Error'>('Loading');
+  protected readonly state = signal<LoadStatus>('loading');
   private readonly path = signal<readonly LibraryPathEntry[]>([]);
   private readonly folderRows = signal<readonly LibraryPathEntry[]>([]);
   private readonly fileViews = signal<readonly LibraryFile[]>([]);
@@ -134,7 +140,7 @@ export class FilePickerDialogComponent {
   protected changeQuery(text: string): void {
     this.query.set(text);
     if (this.isSearching()) {
-      this.state.set('Loading');
+      this.state.set('loading');
       // A folder that still loads must not show up as the result.
       this.request++;
       this.searches.next(text.trim());
@@ -187,17 +193,17 @@ export class FilePickerDialogComponent {
     }>,
   ): Promise<void> {
     const request = ++this.request;
-    this.state.set('Loading');
+    this.state.set('loading');
     try {
       const { folders, files } = await read();
       if (request === this.request) {
         this.folderRows.update((before) => folders ?? before);
         this.fileViews.set(files);
-        this.state.set('Loaded');
+        this.state.set('there');
       }
     } catch {
       if (request === this.request) {
-        this.state.set('Error');
+        this.state.set('failed');
       }
     }
   }

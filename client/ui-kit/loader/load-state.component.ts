@@ -31,7 +31,7 @@ import { LoaderComponent } from './loader.component';
       @case ('failed') {
         <div role="alert">
           <vyn-icon class="icon-callout large-callout icon-callout-neutral" [icon]="failedIcon" />
-          <p>{{ failure() }}</p>
+          <h2>{{ failure() }}</h2>
           @if (!final()) {
             <button class="vyn-button vyn-secondary" (click)="retry.emit()">Try again</button>
           }
@@ -55,7 +55,7 @@ export class LoadStateComponent {
   readonly final = input(false, { transform: booleanAttribute });
   /** What stands beside the spinner; by default only screen readers hear of it. */
   readonly loading = input<string>();
-  readonly icon = input<Icon | ''>();
+  readonly icon = input<Icon>();
   readonly heading = input<string>();
   readonly retry = output();
 

@@ -133,7 +133,7 @@ export class TableComponent<Row> {
     const { sortProperty, sortDirection } = this.tableConfig();
     return sortProperty && sortDirection ? { sortProperty, sortDirection } : undefined;
   });
-  protected readonly emptyState = computed<{ icon: Icon | ''; title?: string; description?: string }>(() => {
+  protected readonly emptyState = computed<{ icon: Icon; title?: string; description?: string }>(() => {
     const { searchText, zeroState } = this.tableConfig();
     return searchText
       ? { icon: Search, title: `No results for "${searchText}"`, description: 'Try adjusting your search' }
