@@ -1,6 +1,6 @@
 import { Page } from '@playwright/test';
 
-import { addFolder, addLibraryFile } from '../../service/library/testing';
+import { LIBRARY, addFolder, addLibraryFile } from '../../service/library/testing';
 import { PIXEL, signInForTest } from '../../service/testing';
 import { composer, row } from '../support/conversation-page';
 import { expect, test } from '../support/fixtures';
@@ -100,6 +100,39 @@ test('in a long folder a menu belongs to its file, and goes with it', async ({ o
     .evaluate((list) => list.scrollTo({ top: 1200, behavior: 'instant' }));
   await expect(fileIn(page, '40.txt')).toBeVisible();
   await expect(page.getByRole('menu')).toHaveCount(0);
+});
+
+test('a long folder follows a file that the person renames, and stays in its place when others do', async ({
+  openAs,
+  service,
+}) => {
+  const ann = await signInForTest(service, 'ann@northwind.example');
+  const folderId = await addFolder(ann, 'Receipts');
+  const ids: string[] = [];
+  for (let number = 10; number < 70; number++) {
+    ids.push(await addLibraryFile(ann, service.url, `${number}.txt`, Buffer.from('1'), { folderId }));
+  }
+  const page = await openAs('ann@northwind.example');
+  await openLibrary(page);
+  await folderIn(page, 'Receipts').click();
+  await choose(page, '11.txt', 'Rename');
+  await page.getByLabel('Name', { exact: true }).fill('65 paid');
+  await page.keyboard.press('Enter');
+  await expect(page.getByRole('dialog')).toHaveCount(0);
+  await expect(panelOf(page).getByRole('button', { name: 'More actions for 65 paid.txt' })).toBeFocused();
+  await expect(fileIn(page, '65 paid.txt')).toBeInViewport({ ratio: 1 });
+
+  // Elsewhere, first another file is renamed and then the one with the focus.
+  const rename = (index: number, fileName: string) =>
+    ann.send('PATCH', `${LIBRARY}/files/${ids[index]}`, { fileName });
+  await fileIn(page, '64.txt').focus();
+  await rename(55, '10 old.txt');
+  await expect(fileIn(page, '65.txt')).toHaveCount(0);
+  await expect(fileIn(page, '64.txt')).toBeFocused();
+  await rename(54, '10 older.txt');
+  await expect(fileIn(page, '64.txt')).toHaveCount(0);
+  await expect(panelOf(page).locator('halvio-library-row :focus')).toBeInViewport();
+  await expect(fileIn(page, '65 paid.txt')).toBeInViewport();
 });
 
 test('a file moves from a message into the library, and others go out with a message', async ({

@@ -18,6 +18,7 @@ import { ListItemComponent } from '@client/ui-kit/list-item/list-item.component'
 import { TooltipIfClippedDirective } from '@client/ui-kit/list-item/tooltip-if-clipped.directive';
 import { LoadStateComponent } from '@client/ui-kit/loader/load-state.component';
 import { ROW_MENU_POSITIONS } from '@client/ui-kit/menu/row-menu-positions';
+import { KeepRowFocusDirective } from '@client/ui-kit/scroll/keep-row-focus.directive';
 
 import { groupDeletion } from './delete-group';
 import { GroupNameDialogComponent } from './group-name-dialog.component';
@@ -34,6 +35,7 @@ import { GroupNameDialogComponent } from './group-name-dialog.component';
     CdkMenuTrigger,
     CdkVirtualForOf,
     CdkVirtualScrollViewport,
+    KeepRowFocusDirective,
     ListItemComponent,
     LoadStateComponent,
     MatTooltip,
@@ -55,7 +57,8 @@ export class UserGroupsTabComponent {
   protected readonly icons = { Delete_Outline, Edit_Outline, Group_Fill, Overflow };
   protected readonly menuPositions = ROW_MENU_POSITIONS;
   protected readonly GroupType = GroupType;
-  protected readonly hasRows = computed(() => this.groups.sortedGroups().length > 0);
+  protected readonly keys = computed(() => this.groups.sortedGroups().map(({ id }) => id));
+  protected readonly hasRows = computed(() => this.keys().length > 0);
   /** The group whose menu is open or was open last. */
   protected readonly menuGroup = signal<UserGroup | undefined>(undefined);
 

@@ -13,13 +13,13 @@ import { InputFieldDirective } from '@client/ui-kit/field/input-field.directive'
 import { Folder_Outline, Search } from '@client/ui-kit/icons';
 import { LoadStateComponent } from '@client/ui-kit/loader/load-state.component';
 import { LoaderComponent } from '@client/ui-kit/loader/loader.component';
+import { KeepRowFocusDirective } from '@client/ui-kit/scroll/keep-row-focus.directive';
 import { ScrollIsNearEdgeDirective } from '@client/ui-kit/scroll/scroll-is-near-edge.directive';
 
 import { LibraryFileStore } from '../library-store/library-file-store';
 import { ChatCopy, groupFiles, nounOf } from './channel-file-row';
 import { ChannelFileRowComponent } from './channel-file-row.component';
 import { ChannelFilesFacade } from './channel-files.facade';
-import { KeepRowFocusDirective } from './keep-row-focus.directive';
 
 /** The side panel with every file of a conversation and its threads. */
 @Component({
@@ -109,6 +109,8 @@ export class ChannelFilesComponent {
       threadNames: this.view.currentChannelThreadSummaryMap(),
     }),
   );
+
+  protected readonly keys = computed(() => this.groups().flatMap(({ rows }) => rows.map(({ key }) => key)));
 
   constructor() {
     effect((onCleanup) => {

@@ -15,7 +15,6 @@ import { MatTooltip } from '@angular/material/tooltip';
 import { DragPath } from '@client/core/window/drag-path';
 import { FileDropzoneComponent } from '@client/files/composer/file-dropzone.component';
 import { filesIn, foldersRefused, pickFiles } from '@client/files/composer/offered-files';
-import { KeepRowFocusDirective } from '@client/files/panel/keep-row-focus.directive';
 import { PanelHeaderComponent } from '@client/ui-kit/aside/panel-header.component';
 import { ButtonComponent } from '@client/ui-kit/button/button.component';
 import { InputFieldDirective } from '@client/ui-kit/field/input-field.directive';
@@ -30,6 +29,7 @@ import {
   Upload,
 } from '@client/ui-kit/icons';
 import { LoadStateComponent } from '@client/ui-kit/loader/load-state.component';
+import { KeepRowFocusDirective } from '@client/ui-kit/scroll/keep-row-focus.directive';
 import { NotificationService } from '@client/ui-kit/toast/notification.service';
 
 import { OrgLibraryPanelFacade } from '../state/org-library-panel.facade';
@@ -127,6 +127,7 @@ export class OrgLibraryPanelComponent {
   protected readonly entries = computed((): readonly PanelEntry[] =>
     this.library.isFiltering() ? this.found() : this.listed(),
   );
+  protected readonly keys = computed(() => this.entries().map(({ key }) => key));
   protected readonly isEmpty = computed(
     () => Boolean(this.library.currentView()) && !this.listed().length && !this.isCreatingFolder(),
   );

@@ -56,8 +56,9 @@ export class DialogService {
   private readonly document = inject(DOCUMENT);
   private readonly openDialogs = new Set<ComponentType<unknown>>();
   private readonly holds = new Set<{ handle: MatDialogRef<unknown> }>();
-  private readonly shownCount = signal(0);
-  readonly isAnyShown = computed(() => this.shownCount() > 0);
+  private readonly count = signal(0);
+  readonly shownCount = this.count.asReadonly();
+  readonly isAnyShown = computed(() => this.count() > 0);
   private readonly covers = signal<readonly PageCover[]>([]);
   /** The open dialogs that leave nothing of the page to see. */
   readonly pageCovers = computed(() => this.covers().filter(({ isWhole }) => isWhole));
@@ -276,14 +277,14 @@ export class DialogService {
         }
       });
     }
-    this.shownCount.update((count) => count + 1);
+    this.count.update((count) => count + 1);
     const isWhole = COVERING.includes(config.panelClass);
     if (isWhole || config.panelClass === SETTINGS) {
       this.covers.update((covers) => [...covers, { handle, isWhole }]);
     }
     handle.afterClosed().subscribe(() => {
       this.covers.update((covers) => covers.filter((cover) => cover.handle !== handle));
-      this.shownCount.update((count) => count - 1);
+      this.count.update((count) => count - 1);
       this.keepFocus();
     });
     merge(
