@@ -92,7 +92,11 @@ export class FilePieces {
         if (!isRetryableError(error) || Date.now() >= end) {
           throw error;
         }
-        await waitUntil(this.browserWindow.isOnline, end - Date.now(), this.injector);
+        const aborted = new Promise((resolve) => signal.addEventListener('abort', resolve, { once: true }));
+        await Promise.race([
+          waitUntil(this.browserWindow.isOnline, end - Date.now(), this.injector),
+          aborted,
+        ]);
       }
     }
   }

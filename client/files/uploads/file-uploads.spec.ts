@@ -83,6 +83,22 @@ it('goes on after an outage that lasts longer than its requests are repeated', a
   expect(feedback.errors).toEqual([]);
 });
 
+it('lets people leave the page when they have given up an upload during an outage', async () => {
+  const { facade, fileOf, requests, pass, isOnline } = start();
+  const asks = () => !window.dispatchEvent(new Event('beforeunload', { cancelable: true }));
+  void facade.uploadFiles(CHAT, [fileOf('notes.txt')]);
+  await pass();
+  requests('/initiate')[0]?.flush({ fileId: 'f' });
+  await pass();
+  isOnline.set(false);
+  requests('/f/chunks')[0]?.error(new ProgressEvent('error'));
+  await pass(60_000);
+  expect(asks()).toBe(true);
+  facade.removeFile('f');
+  await pass();
+  expect(asks()).toBe(false);
+});
+
 it('goes on when only the service is away, also with the last request', async () => {
   const { facade, fileOf, requests, pass, feedback } = start();
   void facade.uploadFiles(CHAT, [fileOf('notes.txt')]);
