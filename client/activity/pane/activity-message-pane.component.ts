@@ -6,6 +6,7 @@ import { ChannelComponent } from '@client/chat/conversation/channel.component';
 import { MessageSkeletonComponent } from '@client/chat/conversation/list/message-skeleton.component';
 import { InMemoryChannelContext } from '@client/chat/state/conversation/in-memory-channel-context';
 import { ChatAddresses } from '@client/chat/state/navigation/chat-addresses';
+import { goneBy } from '@client/chat/store/chats/gone-chats';
 import { HalvioFacade } from '@client/chat/store/halvio-facade';
 import { LoggerService } from '@client/core/logging/logger.service';
 import { RouterStore } from '@client/core/router-state/router.store';
@@ -97,14 +98,10 @@ export class ActivityMessagePaneComponent {
   constructor() {
     const router = inject(Router);
     this.context.onClose = () => void router.navigate(['/activity']);
-    this.store.events.pipe(takeUntilDestroyed()).subscribe(({ type, payload }) => {
-      const [channelId, threadId] = [this.context.channelId(), this.context.threadId()];
-      const isGone =
-        type === 'RemovedFromSpace'
-          ? payload.spaceId === this.store.channelMap().get(channelId ?? '')?.spaceId
-          : (type === 'RemovedFromChannel' || type === 'ChannelArchived') &&
-            [channelId, threadId].includes(payload.channelId);
-      if (isGone) {
+    this.store.events.pipe(takeUntilDestroyed()).subscribe((event) => {
+      const isGone = goneBy(event);
+      const shownIds = [this.context.channelId(), this.context.threadId()];
+      if (shownIds.some((id) => id && isGone?.(this.store.channelMap().get(id) ?? { id }))) {
         this.context.close();
       }
     });

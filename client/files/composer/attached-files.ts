@@ -12,7 +12,7 @@ import { NotificationService } from '@client/ui-kit/toast/notification.service';
 import { HalvioFilesFacade } from '../halvio-files.facade';
 import { RunningUploads } from '../uploads/running-uploads';
 import { TOO_MANY_FILES, roomIn } from './attachment-limit';
-import { OfferedFiles, sendableOf } from './offered-files';
+import { OfferedFiles, namesOf, sendableOf } from './offered-files';
 
 type AttachedFile = DraftAttachment['file'];
 
@@ -154,5 +154,3 @@ export class AttachedFiles {
     return state;
   }
 }
-
-const namesOf = (files: readonly AttachedFile[]) => files.map(({ name }) => name).join(', ');

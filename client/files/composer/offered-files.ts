@@ -7,6 +7,9 @@ export interface OfferedFiles {
   readonly folders: readonly string[];
 }
 
+export const namesOf = (files: readonly { readonly name: string }[]): string =>
+  files.map(({ name }) => name).join(', ');
+
 /** Why the folders stay behind; empty if there are none. */
 export const foldersRefused = ({ folders }: OfferedFiles): string =>
   folders.length > 0 ? `${folders.join(', ')} can't be uploaded: only files may be uploaded.` : '';
@@ -17,10 +20,12 @@ export function sendableOf(offered: OfferedFiles): {
   readonly refusal: string;
 } {
   const tooLarge = offered.files.filter((file) => AttachmentUtils.overUploadLimit([file]));
-  const names = tooLarge.map(({ name }) => name).join(', ');
   return {
     files: offered.files.filter((file) => !tooLarge.includes(file)),
-    refusal: [names && `${names} can't be uploaded: files can have up to 200 MB.`, foldersRefused(offered)]
+    refusal: [
+      tooLarge.length > 0 && `${namesOf(tooLarge)} can't be uploaded: files can have up to 200 MB.`,
+      foldersRefused(offered),
+    ]
       .filter(Boolean)
       .join(' '),
   };
