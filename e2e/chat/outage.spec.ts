@@ -59,6 +59,11 @@ test('after a lost network everybody reads on where they were, and finds what wa
       return [row?.getAttribute('message-id'), Math.round((row?.getBoundingClientRect().top ?? 0) - top)];
     });
   const before = await place();
+  // A strip above the page that goes together with the old rows, as that of the outage can on a busy machine.
+  const oldest = await rows.first().getAttribute('message-id');
+  await page.addStyleTag({
+    content: `body:has([message-id="${oldest}"]) halvio-shell-banner { margin-bottom: 32px }`,
+  });
   await loseNetworkDuring(() => post('Written later'));
   // After the outage, the messages around the one on screen replace everything that was loaded.
   await expect(rows).toHaveCount(49, patient);

@@ -48,12 +48,13 @@ export class ReadingPlace {
       return;
     }
     // Holds the row by its lower edge: its upper part may lose the author's name when the row before is by
-    // the same person.
-    const { bottom } = row.getBoundingClientRect();
+    // the same person. The list itself may move at the same time, as when the news of a lost connection goes.
+    const place = () => row.getBoundingClientRect().bottom - container.getBoundingClientRect().top;
+    const before = place();
     afterNextRender(
       () => {
         if (row.isConnected) {
-          container.scrollTop += row.getBoundingClientRect().bottom - bottom;
+          container.scrollTop += place() - before;
         }
       },
       { injector: this.injector },
