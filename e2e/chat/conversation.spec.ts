@@ -306,10 +306,18 @@ test('a jump shows an old message in the middle, and from there everything up to
 }) => {
   const { chatId, messageIds } = supportDesk(service);
   const target = messageIds().at(-90) ?? '';
-  const ann = await openAs(undefined, `/${chatId}?jumpToMessageId=${target}`);
+  const ann = await openAs();
   const message = ann.locator(`[message-id="${target}"]`);
-  // Checked inside the page, because the highlight disappears after a moment.
-  await ann.waitForFunction((id) => document.querySelector(`[message-id="${id}"] > .flash`), target);
+  // Watched from the start inside the page, because the highlight disappears after a moment.
+  await ann.addInitScript((id) => {
+    new MutationObserver(() => {
+      if (document.querySelector(`[message-id="${id}"] > .flash`)) {
+        document.documentElement.dataset['flashed'] = id;
+      }
+    }).observe(document, { subtree: true, childList: true, attributeFilter: ['class'] });
+  }, target);
+  await ann.goto(`${service.url}/${chatId}?jumpToMessageId=${target}`);
+  await expect(ann.locator('html')).toHaveAttribute('data-flashed', target);
   const middle = await message.evaluate((element) => {
     const [own, list] = [element, element.closest('.scroll-box')].map((one) => one?.getBoundingClientRect());
     return own && list ? (own.top + own.height / 2 - list.top) / list.height : 0;

@@ -104,6 +104,23 @@ describe('the messages of a chat', () => {
     expect([...ids(cache).slice(0, 2), ids(cache).at(-1)]).toEqual([2, 4, 52]);
   });
 
+  it('keep the target of a jump marked when they are read again', () => {
+    const served = (vm?: ChatMessage['vm']) => ({
+      messages: [...range(1, 4), message(5, vm && { vm }), ...range(6, 9)],
+      reachesOldest: true,
+      reachesNewest: true,
+    });
+    const jumped = superseded(withJumpServed(withPageStarted(emptyCache), served({ isScrollTarget: true })));
+    const again = [
+      withJumpServed(withPageStarted(jumped), served()),
+      withPageServed(withPageStarted(jumped), { items: 50 }, { ...served(), isShort: true }),
+    ];
+    expect(again.map(({ messages }) => messages.entityMap.get('5')?.vm?.isScrollTarget)).toEqual([
+      true,
+      true,
+    ]);
+  });
+
   it('tell a purge by its generation', () => {
     const cache = latest(emptyCache, range(1, 3));
     expect(purged(cache)).toMatchObject({ cacheGeneration: 1, loadedSomeMessages: false, pagesInFlight: 0 });

@@ -118,6 +118,10 @@ function reachesRows({ messages }: MessageCache, page: readonly ChatMessage[]): 
   return !newest || page.some(({ createdDateTime }) => createdDateTime <= newest.createdDateTime);
 }
 
+/** A page that is read again, as after the first connection, still has the target of a jump marked. */
+const withMarks = ({ messages }: MessageCache, page: readonly ChatMessage[]) =>
+  page.map((message) => ({ ...message, vm: message.vm ?? messages.entityMap.get(message.id)?.vm }));
+
 /** A page as it arrived. */
 export interface ServedPage {
   readonly messages: readonly ChatMessage[];
@@ -135,7 +139,7 @@ export function withPageServed(
   const base = replacesRows ? withoutRows(cache) : cache;
   const merged: MessageCache = {
     ...base,
-    ...withPage(base, messages),
+    ...withPage(base, withMarks(cache, messages)),
     cachedMessageRequests: [...base.cachedMessageRequests, { ...request }],
     failedPage: undefined,
     loadedSomeMessages: true,
@@ -189,7 +193,7 @@ export function withJumpServed(
   return settled(
     replayed({
       ...base,
-      ...withPage(base, messages),
+      ...withPage(base, withMarks(cache, messages)),
       failedPage: undefined,
       loadedSomeMessages: true,
       loadedAllMessages: reachesOldest,
