@@ -229,6 +229,23 @@ test('the tray stays in reach beside a panel that lies above the page', async ({
   await expect(open).toBeHidden();
 });
 
+test('whoever opens a panel before the first chat is there stays in it', async ({ openAs, service }) => {
+  const page = await openAs(undefined, '/not-allowed');
+  const opened = Promise.withResolvers<void>();
+  await page.route(/\/user\/internalchats(\?|$)/, async (route) => {
+    await opened.promise;
+    await route.continue();
+  });
+  await page.goto(service.url);
+  await page.getByRole('button', { name: 'To Dos' }).press('Enter');
+  const heading = page.getByRole('heading', { name: 'To Dos', exact: true });
+  await expect(heading).toBeFocused();
+  opened.resolve();
+  // The editor takes the place of the early field, and its focus, when everything else is there.
+  await expect(page.locator('halvio-tiptap-message-input .ProseMirror')).toBeVisible();
+  await expect(heading).toBeFocused();
+});
+
 test('panels take the keyboard from their buttons and give it back, and the channel list makes room', async ({
   openAs,
 }) => {

@@ -15,6 +15,7 @@ import {
 
 import { ElectronServiceBus } from '@client/core/desktop-bridge/electron-service-bus';
 import { EmbeddedPage } from '@client/core/environment/embedded-page';
+import { FirstScreen } from '@client/core/first-screen/first-screen';
 import { FeatureFlag } from '@client/core/flags/feature-flag';
 import { LaunchDarklyFacade } from '@client/core/flags/launch-darkly.facade';
 import { ButtonComponent } from '@client/ui-kit/button/button.component';
@@ -114,6 +115,7 @@ export class TiptapMessageInputComponent {
   private readonly emoji = inject(ComposerEmojiService);
   private readonly emojiPanel = inject(VynEmojiService);
   private readonly flags = inject(LaunchDarklyFacade);
+  private readonly firstScreen = inject(FirstScreen);
   private readonly isEmbedded = inject(EmbeddedPage);
   private readonly hasGroups = this.flags.hasFlag(FeatureFlag.EnableUserGroups);
   protected readonly hasTablesAndHeadings = this.flags.hasFlag(FeatureFlag.EnableMarkdownTablesAndHeadings);
@@ -251,11 +253,13 @@ export class TiptapMessageInputComponent {
   }
 
   /**
-   * Takes the focus, but not from an open dialog or menu: what somebody types there would end in a message.
+   * Takes the focus, but not from an open dialog or menu: what somebody types there would end in a message. Nobody has
+   * chosen the first chat of a page just now, so whoever has opened a side panel meanwhile stays there, too.
    */
-  takeFocus(): void {
-    const overlays = document.activeElement?.closest('.cdk-overlay-container');
-    if (!overlays || overlays.contains(this.editorBox().nativeElement)) {
+  takeFocus(isFirstChat = this.firstScreen.isLoading()): void {
+    const panels = isFirstChat ? ', .side-panel, .vyn-aside-trigger:not(main *)' : '';
+    const holder = document.activeElement?.closest(`.cdk-overlay-container${panels}`);
+    if (!holder || holder.contains(this.editorBox().nativeElement)) {
       this.setFocus();
     }
   }

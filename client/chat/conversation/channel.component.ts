@@ -115,6 +115,7 @@ export class ChannelComponent extends BasePageComponent {
   private readonly users = inject(UsersFacade);
   private readonly presence = inject(HalvioOnlineUserFacade);
   private readonly perf = inject(PerfLogger);
+  private readonly firstScreen = inject(FirstScreen);
   private readonly snoozed = inject(DndQuestion);
   private readonly edits = inject(UnsavedEdits);
 
@@ -228,11 +229,10 @@ export class ChannelComponent extends BasePageComponent {
     });
     inject(DestroyRef).onDestroy(() => loading.destroy());
     effect(() => this.loadMembers());
-    const firstScreen = inject(FirstScreen);
     afterRenderEffect(() => {
       const hasMessages = this.shown.messages().length > 0 || this.shown.loadedAllMessages();
       if (hasMessages || this.setting.canJoin()) {
-        firstScreen.drawn();
+        this.firstScreen.drawn();
       }
     });
     announceNewMessages();
@@ -401,11 +401,11 @@ export class ChannelComponent extends BasePageComponent {
 
   /** Whoever has meanwhile gone to a message or a button of the conversation stays there. */
   private focusComposer(): void {
-    const before = document.activeElement;
+    const [before, isFirstChat] = [document.activeElement, this.firstScreen.isLoading()];
     setTimeout(() => {
       const focused = document.activeElement;
       if (focused === before || !this.host.contains(focused)) {
-        this.composer()?.takeFocus();
+        this.composer()?.takeFocus(isFirstChat);
       }
     }, FOCUS_DELAY_MS);
   }

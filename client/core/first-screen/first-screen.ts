@@ -1,4 +1,4 @@
-import { Service } from '@angular/core';
+import { Service, signal } from '@angular/core';
 
 /** After this time a page counts as drawn, even if it never says so. */
 const MAX_WAIT_MS = 10_000;
@@ -10,6 +10,9 @@ const MAX_BUSY_MS = 500;
 export class FirstScreen {
   private whenDrawn: (() => void) | undefined;
   private moment: Promise<void> = Promise.resolve();
+  private readonly loading = signal(false);
+  /** True until the first screen is drawn and the page idle. */
+  readonly isLoading = this.loading.asReadonly();
 
   /** Called when the page begins to load. */
   begin(): void {
@@ -19,7 +22,8 @@ export class FirstScreen {
       clearTimeout(limit);
       resolve();
     };
-    this.moment = promise.then(nextIdleMoment);
+    this.loading.set(true);
+    this.moment = promise.then(nextIdleMoment).then(() => this.loading.set(false));
   }
 
   /** Called when the first screen shows its contents. */
