@@ -2,12 +2,12 @@ import { Component, DOCUMENT, computed, effect, inject, linkedSignal, signal } f
 
 import { ElectronServiceBus } from '@client/core/desktop-bridge/electron-service-bus';
 import { WindowToken } from '@client/core/environment/window-token';
-import { Feedback } from '@client/core/feedback/feedback';
 import { WebSocketService } from '@client/core/socket/web-socket.service';
 import { BrowserWindowService } from '@client/core/window/browser-window.service';
 import { ButtonComponent } from '@client/ui-kit/button/button.component';
 import { Close_Medium, IconComponent, NoConnection_Duotone, Update_Duotone } from '@client/ui-kit/icons';
 import { LoaderComponent } from '@client/ui-kit/loader/loader.component';
+import { NotificationService } from '@client/ui-kit/toast/notification.service';
 
 import { AppUpdate } from './app-update.service';
 
@@ -62,7 +62,7 @@ export class ShellBannerComponent {
   protected readonly icons = { Close_Medium, NoConnection_Duotone, Update_Duotone };
   protected readonly isAsking = signal(false);
   private readonly browserWindow = inject(BrowserWindowService);
-  private readonly feedback = inject(Feedback);
+  private readonly notifications = inject(NotificationService);
   private readonly window = inject(WindowToken);
 
   /** Shows again for the next version after the person has closed it. */
@@ -91,7 +91,7 @@ export class ShellBannerComponent {
     const answers = await this.browserWindow.pingApi();
     this.isAsking.set(false);
     if (!answers) {
-      this.feedback.showError("Halvio can't be reached yet. It goes on by itself as soon as it can.");
+      this.notifications.showError("Halvio can't be reached yet. It goes on by itself as soon as it can.");
     } else if (this.isDesktop) {
       this.desktop.restartApp();
     } else {
