@@ -331,6 +331,14 @@ export class HalvioDataState extends ConversationSignals {
     return computed(() => this.store.channelSignalState(chatId)().hasNewerMessagesToLoad);
   }
 
+  /** Whether a page is on its way that replaces messages from before a gap in the connection. */
+  isRenewing(chatId: string): Signal<boolean> {
+    return computed(() => {
+      const { isOutdated, pagesInFlight } = this.store.channelSignalState(chatId)();
+      return isOutdated && pagesInFlight > 0;
+    });
+  }
+
   /** Loads the newest messages, also when an earlier jump had led elsewhere in the chat. */
   private loadNewest(chatId: string): Promise<void> {
     return this.store.channelSignalState(chatId)().hasNewerMessagesToLoad

@@ -43,8 +43,10 @@ export class HistoryPaging {
   private readonly destroyRef = inject(DestroyRef);
 
   private readonly isLoadingNewer = signal(false);
+  /** Whether there are newer messages that a further page brings. After a gap in the connection, one replaces them all. */
+  private readonly hasNewer = computed(() => this.shown.hasNewerMessages() && !this.shown.isRenewing());
   /** False while newer messages are being loaded: the list must not jump to its end then. */
-  readonly followsNewest = computed(() => !this.isLoadingNewer() && !this.shown.hasNewerMessages());
+  readonly followsNewest = computed(() => !this.isLoadingNewer() && !this.hasNewer());
 
   private readonly edges = new Subject<Edge>();
   private isDeaf = false;
@@ -95,7 +97,7 @@ export class HistoryPaging {
 
   private async loadPage(edge: Edge): Promise<void> {
     const isOlder = edge === 'older';
-    const hasMore = isOlder ? !this.shown.loadedAllMessages() : this.shown.hasNewerMessages();
+    const hasMore = isOlder ? !this.shown.loadedAllMessages() : this.hasNewer();
     const [chatId, messages] = [this.shown.chatId(), this.shown.messages()];
     const newest = messages.at(-1);
     if (!chatId || !hasMore || !newest) {

@@ -80,4 +80,5 @@ export class ShownConversation {
     return page !== undefined && (this.messages().length === 0 || isOlderPage(page));
   });
   readonly hasNewerMessages = computed(() => this.chats.hasNewerMessagesToLoad(this.chatId() ?? '')());
+  readonly isRenewing = computed(() => this.chats.isRenewing(this.chatId() ?? '')());
 }
