@@ -290,6 +290,8 @@ test('messages far from the view are let go, but not the one that somebody is on
 
 test('a history that fails to load says so, and comes when it is asked for again', async ({ openAs }) => {
   const page = await openAs();
+  // Messages are read again when the first live connection opens.
+  await expectLive(page);
   // Status 400 is final; after any other failure the client would ask again by itself.
   await page.route('**/messages?*', (route) => route.fulfill({ status: 400, body: '{}' }));
   await open(page, 'design');

@@ -43,8 +43,9 @@ test('addresses without a chat lead to one', async ({ openAs, service }) => {
 
 test('whoever gets no list of chats can try again', async ({ page, service }) => {
   await signIn(page, service);
-  // After any other failure the client would ask again by itself.
+  // The client would ask again by itself after any other failure, and when its live connection opens.
   await page.route(/\/spaces(\?|$)/, (route) => route.fulfill({ status: 400, json: {} }));
+  await page.routeWebSocket(/id_token=/, () => new Promise(() => undefined));
   await page.goto(service.url);
   await expect(page.getByRole('main').getByRole('button', { name: 'Try again' })).toBeVisible();
   await page.unrouteAll();
