@@ -61,7 +61,7 @@ test('an announcement goes out as it is on the screen, and says so when it is de
   await back.click();
   await ann.getByRole('grid', { name: 'Announcements' }).getByText('Summer party').click({ button: 'right' });
   await ann.getByRole('menuitem', { name: 'Delete Announcement' }).click();
-  await ann.getByRole('button', { name: 'Delete', exact: true }).click();
+  await ann.getByRole('dialog').getByRole('button', { name: 'Delete', exact: true }).click();
   await expect(message).toHaveText('Original message has been deleted');
   await mara.getByRole('link', { name: 'Ann Keller' }).click();
   await mara.getByRole('link', { name: 'Zib' }).click();

@@ -91,7 +91,7 @@ test('a visitor knocks until somebody lets them in, and is out at once when they
 
     await call(ann).getByRole('button', { name: 'Participants' }).click();
     await ann.getByRole('button', { name: 'Remove Vera from call' }).click();
-    await ann.getByRole('button', { name: 'Remove', exact: true }).click();
+    await ann.getByRole('dialog').getByRole('button', { name: 'Remove', exact: true }).click();
     await expect(visitor.getByRole('heading', { name: 'You were removed from the call' })).toBeVisible();
     expect((await devicesOf(visitor)).on).toBe(0);
     await expect(call(ann).getByRole('group', { name: 'Vera' })).toBeHidden();

@@ -59,7 +59,7 @@ test('two people see the same files of a conversation, whatever one of them does
   await annPage.getByRole('button', { name: 'More actions for plan.png' }).click();
   await annPage.getByRole('menuitem', { name: 'Delete' }).click();
   await expect(annPage.getByRole('dialog')).toContainText(`message in #${name} for everyone`);
-  await annPage.getByRole('button', { name: 'Delete', exact: true }).click();
+  await annPage.getByRole('dialog').getByRole('button', { name: 'Delete', exact: true }).click();
   for (const page of [annPage, maraPage]) {
     await expect(namesOf(page)).toHaveText(['budget.csv']);
   }
@@ -96,7 +96,7 @@ test('the keyboard reaches everything in the files panel, and gets back where it
   // The next file takes the place of a deleted one.
   await page.keyboard.press('Enter');
   await page.getByRole('menuitem', { name: 'Delete' }).press('Enter');
-  await page.getByRole('button', { name: 'Delete', exact: true }).press('Enter');
+  await page.getByRole('dialog').getByRole('button', { name: 'Delete', exact: true }).press('Enter');
   await expect(page.getByRole('button', { name: /^harbour-bell\.mp3, sent by/ })).toBeFocused();
   await page.keyboard.press('Tab');
   await page.keyboard.press('Enter');

@@ -173,7 +173,7 @@ test('a file moves from a message into the library, and others go out with a mes
   await expect(row(page, 'All of them')).toContainText('3');
 
   await choose(page, 'logo.png', 'Delete');
-  await page.getByRole('button', { name: 'Delete', exact: true }).press('Enter');
+  await page.getByRole('dialog').getByRole('button', { name: 'Delete', exact: true }).press('Enter');
   await expect(panelOf(page).locator('halvio-library-row :focus')).toHaveCount(1);
   await expect(row(page, 'All of them')).toContainText('deleted');
 });
