@@ -16,7 +16,7 @@ export default defineConfig({
         test: {
           name: 'service',
           include: ['{common,service}/**/*.spec.ts'],
-          setupFiles: ['tools/vitest/real-time.ts'],
+          setupFiles: ['tools/vitest/patience.ts', 'tools/vitest/real-time.ts'],
         },
       },
       {
@@ -26,7 +26,7 @@ export default defineConfig({
           // After the others, since a process serves one project only.
           sequence: { groupOrder: 1 },
           include: ['{desktop,embed,tools}/**/*.spec.ts'],
-          setupFiles: ['tools/vitest/fresh-modules.ts'],
+          setupFiles: ['tools/vitest/patience.ts', 'tools/vitest/fresh-modules.ts'],
         },
       },
     ],

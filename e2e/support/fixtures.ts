@@ -89,10 +89,11 @@ export const test = base.extend<Fixtures, WorkerFixtures>({
     },
     { scope: 'worker' },
   ],
-  service: async ({ template, ports }, use) => {
+  service: async ({ template, ports, seats }, use) => {
     const service = await startAt(ports.service, { copyOf: template });
     ports.service = Number(new URL(service.url).port);
     await use(service);
+    await seats.endRoutes();
     await service.close();
   },
   gallery: async ({ template, ports }, use) => {

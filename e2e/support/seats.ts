@@ -24,12 +24,16 @@ function slowDown(delay: number) {
   window.requestAnimationFrame = (run) => later(() => draw(run), delay);
 }
 
+const unroute = (page: Page) =>
+  Promise.all([page, page.context()].map((one) => one.unrouteAll({ behavior: 'ignoreErrors' })));
+
 /**
  * The browser contexts of a worker, which its tests take over from each other, emptied. In a page that has shown the
  * client before, it starts in half the time: the scripts are compiled there.
  */
 export class Seats {
   private readonly free = new Map<string, Page[]>();
+  private readonly taken = new Set<Page>();
   /** What takes back, at the end of a test, a change that would outlast its document. */
   private readonly undo = new Map<BrowserContext, (() => Promise<unknown>)[]>();
   /** Contexts that still hold something which can't be taken back. */
@@ -43,10 +47,17 @@ export class Seats {
 
   /** An empty page that has a context to itself. Contexts that were made with different options aren't mixed. */
   async take(options: SeatOptions): Promise<Page> {
-    const known = this.free.get(JSON.stringify(options))?.pop();
-    if (known) {
-      return known;
-    }
+    const page = this.free.get(JSON.stringify(options))?.pop() ?? (await this.open(options));
+    this.taken.add(page);
+    return page;
+  }
+
+  /** Call this before their service ends: what the pages ask for last would fail in the handlers of a test. */
+  async endRoutes(): Promise<void> {
+    await Promise.all([...this.taken].filter((page) => !page.isClosed()).map(unroute));
+  }
+
+  private async open(options: SeatOptions): Promise<Page> {
     const { today, pageDelay, ...contextOptions } = options;
     const context = await this.browser.newContext(contextOptions);
     // The browser reports each line with its whole stack, which takes a twelfth of the client's start.
@@ -65,6 +76,7 @@ export class Seats {
   }
 
   async giveBack(page: Page, options: SeatOptions): Promise<void> {
+    this.taken.delete(page);
     const context = page.context();
     if (page.isClosed() || this.used.has(context)) {
       return context.close();
@@ -84,8 +96,7 @@ export class Seats {
     await Promise.all([
       // The test can have done it itself.
       ...undo.map((end) => end().catch(() => undefined)),
-      page.unrouteAll({ behavior: 'ignoreErrors' }),
-      context.unrouteAll({ behavior: 'ignoreErrors' }),
+      unroute(page),
       context.setOffline(false),
       context.clearCookies(),
       context.clearPermissions().then(() => permissions && context.grantPermissions(permissions)),

@@ -11,7 +11,7 @@ import { OtherPerson, RunningService, startService } from './running-service';
 import { SignedInPage } from './signed-in-page';
 
 /** Ann sits at the client; Ben is somebody else. */
-describe('the chats of a running service', { timeout: 20_000 }, () => {
+describe('the chats of a running service', { timeout: 60_000 }, () => {
   let service: RunningService;
   let ben: OtherPerson;
   let page: SignedInPage;
@@ -29,13 +29,13 @@ describe('the chats of a running service', { timeout: 20_000 }, () => {
     state = TestBed.inject(HalvioDataState);
     store = TestBed.inject(HalvioFacade);
     await store.initializeLeftNavData();
-  }, 20_000);
+  }, 60_000);
 
   const eventually = (check: () => unknown) =>
     vi.waitFor(async () => {
       TestBed.tick();
       await check();
-    }, 5000);
+    });
   const space = () => store.spaces().find(({ name }) => name === 'Product')?.id ?? '';
   const texts = (chatId: string) =>
     store

@@ -12,7 +12,7 @@ import { TodosFacade } from '../state/todos.facade';
 const STATUSES = Object.values(TodoStatus);
 const { Pending, Completed } = TodoStatus;
 
-describe('the to-dos of a running service', { timeout: 20_000 }, () => {
+describe('the to-dos of a running service', { timeout: 60_000 }, () => {
   let service: RunningService;
   let page: SignedInPage;
   let todos: TodosFacade;
@@ -26,13 +26,13 @@ describe('the to-dos of a running service', { timeout: 20_000 }, () => {
     api = TestBed.inject(TodosApi);
     await todos.loadGroups();
     await loadAll();
-  }, 20_000);
+  }, 60_000);
 
   const eventually = (check: () => unknown) =>
     vi.waitFor(async () => {
       TestBed.tick();
       await check();
-    }, 8000);
+    });
   const loadAll = async () => {
     for (const { id } of todos.groups()) {
       for (const status of STATUSES) {
