@@ -14,20 +14,27 @@ const scripts = new Map(
     .filter((file) => file.endsWith('.js'))
     .map((file) => [file, read(file)]),
 );
-const main = [...scripts.keys()].find((file) => file.startsWith('main-'));
-function entryOf(name) {
-  const isExport = new RegExp(`\\bas ${name}\\b`);
-  const entry = [...scripts.keys()].find((file) => file !== main && isExport.test(scripts.get(file)));
-  if (!entry) {
-    throw new Error(`No script brings ${name}.`);
+const STATS = fileURLToPath(new URL('../dist/client/browser-stats.json', import.meta.url));
+/** The script with which each part begins that loads on demand, by its source file. */
+const entries = new Map(
+  Object.entries(JSON.parse(readFileSync(STATS, 'utf8')).outputs).map(([script, { entryPoint }]) => [
+    entryPoint,
+    script,
+  ]),
+);
+function entryOf(source) {
+  const entry = entries.get(`client/${source}`);
+  if (!scripts.has(entry)) {
+    throw new Error(`No script begins with client/${source}.`);
   }
   return entry;
 }
-const chatEntry = entryOf('signedInRoutes');
-const embedEntry = entryOf('embeddedRoutes');
+const main = entryOf('main.ts');
+const chatEntry = entryOf('app/signed-in-routes.ts');
+const embedEntry = entryOf('app/embedded-routes.ts');
 let index = read('index.html');
-if (!main || !index.includes(PLACE)) {
-  throw new Error('The main script, or the place of the others in the index page, is not where it was.');
+if (!index.includes(PLACE)) {
+  throw new Error('The index page has no place for the scripts of the chat.');
 }
 
 const found = (file, pattern) =>
@@ -46,29 +53,29 @@ function withImports(files) {
   return all;
 }
 
-const chat = withImports([chatEntry, entryOf('ChannelCallComponent')]);
+const chat = withImports([chatEntry, entryOf('calls/header/channel-call.component.ts')]);
 // What pages without the chat load as well stays out of it, or they would load all of the chat.
 const pages = laterImportsOf(main).filter((file) => ![chatEntry, embedEntry].includes(file));
 const others = withImports(pages);
 const shared = new Set([...chat].filter((file) => others.has(file)));
 /** What signed-in people load by themselves once the first screen is drawn. */
-const loadedSoon = (...names) => withImports(names.map(entryOf));
+const loadedSoon = (...sources) => withImports(sources.map(entryOf));
 // The editor comes first: people may be typing already.
-const editor = loadedSoon('ComposerEditor');
+const editor = loadedSoon('chat/composer/editor/composer-editor.ts');
 const soon = loadedSoon(
-  'AnnouncementMessageComponent',
-  'AppCardsComponent',
-  'CalendarCardsComponent',
-  'CallDockComponent',
-  'CallFacade',
-  'CallMessageComponent',
-  'CallOptionsComponent',
-  'CallRingerComponent',
-  'ClosedChatAlertComponent',
-  'connectionCards',
-  'DueNotifications',
-  'MessageFilesComponent',
-  'PendingConnectionsComponent',
+  'announcements/message/announcement-message.component.ts',
+  'chat/app-card/app-cards.component.ts',
+  'chat/calendar/calendar-cards.component.ts',
+  'calls/dock/call-dock.component.ts',
+  'calls/state/call.facade.ts',
+  'calls/message/call-message.component.ts',
+  'calls/header/call-options.component.ts',
+  'calls/ringer/call-ringer.component.ts',
+  'chat/state/navigation/closed-chat-alert.component.ts',
+  'connections/alerts/connection-cards.ts',
+  'todos/due/due-notifications.ts',
+  'files/message/message-files.component.ts',
+  'connections/pending/pending-connections.component.ts',
 );
 const group = (name, files) => ({ name, test: (id) => files.has(basename(id)) });
 
