@@ -71,9 +71,6 @@ type StoredField = keyof typeof STORAGE_KEYS;
 type StoredSession = Pick<SessionState, StoredField>;
 const STORED_FIELDS = Object.keys(STORAGE_KEYS) as StoredField[];
 
-/** A tab keeps its org when others go on in another one, so its session is stored twice. */
-const STORAGES = ['Local', 'Session'] as const;
-
 export const MEMBER_STORAGE_KEY = STORAGE_KEYS.user;
 
 /** The session that this page holds, and how far its sign-in has come. */
@@ -106,7 +103,7 @@ export const SessionStore = signalStore(
 
     /** Whether new pages would resume another session than this one. */
     const isOtherStored = () => {
-      const stored = readFrom('Local').refreshToken;
+      const stored = readFrom(ofNewPages).refreshToken;
       return storage === 'followed' && stored !== undefined && stored !== store.refreshToken();
     };
 
@@ -164,7 +161,7 @@ export const SessionStore = signalStore(
 
       /** Lets new pages begin with this session instead of one that the same person has, or had, in another tab. */
       offerToNewPages(): void {
-        const { user, refreshToken } = readFrom('Local');
+        const { user, refreshToken } = readFrom(ofNewPages);
         const isOther = refreshToken !== store.refreshToken();
         if (storage === 'followed' && isOther && isSamePerson(store.user(), user)) {
           STORED_FIELDS.forEach((field) => writeToStorage(field, store[field]()));
@@ -226,30 +223,35 @@ export const SessionStore = signalStore(
 );
 export type SessionStore = InstanceType<typeof SessionStore>;
 
-/** Stores a value for this tab, and for new pages as well. */
+/** Stores a value for this tab, which keeps its org when others go on in another one, and for new pages as well. */
 function writeToStorage(field: StoredField, value: SessionState[StoredField], isForNewPages = true): void {
   const key = STORAGE_KEYS[field];
   const text = typeof value === 'object' ? JSON.stringify(value) : value;
-  for (const storage of isForNewPages ? STORAGES : (['Session'] as const)) {
-    if (text) {
-      BrowserStorageService[`set${storage}StorageItem`](key, text);
-    } else {
-      BrowserStorageService[`remove${storage}StorageItem`](key);
-    }
+  if (text) {
+    BrowserStorageService.setSessionStorageItem(key, text);
+  } else {
+    BrowserStorageService.removeSessionStorageItem(key);
+  }
+  if (isForNewPages && text) {
+    BrowserStorageService.setLocalStorageItem(key, text);
+  } else if (isForNewPages) {
+    BrowserStorageService.removeLocalStorageItem(key);
   }
 }
 
 /** The session that this tab had, unless somebody has logged out or in as another person since. */
 function readFromStorage(): Partial<StoredSession> {
-  const [own, shared] = [readFrom('Session'), readFrom('Local')];
+  const [own, shared] = [readFrom(ofThisTab), readFrom(ofNewPages)];
   const session = isSamePerson(own.user, shared.user) ? own : shared;
   // The member alone is what `abandon` has left.
   return session.refreshToken ? session : {};
 }
 
-function readFrom(storage: (typeof STORAGES)[number]): StoredSession {
-  const read = (field: StoredField) =>
-    BrowserStorageService[`get${storage}StorageItem`](STORAGE_KEYS[field]) ?? undefined;
+const ofThisTab = (key: string) => BrowserStorageService.getSessionStorageItem(key);
+const ofNewPages = (key: string) => BrowserStorageService.getLocalStorageItem(key);
+
+function readFrom(itemOf: (key: string) => string | null): StoredSession {
+  const read = (field: StoredField) => itemOf(STORAGE_KEYS[field]) ?? undefined;
   return {
     session: parsed<MemberSession>(read('session')),
     user: parsed<AuthMember>(read('user')),

@@ -18,8 +18,6 @@ import { DialogData, withDefaults } from './dialog-data';
 import { DialogFooterComponent } from './dialog-footer.component';
 import { DialogHeaderComponent } from './dialog-header.component';
 
-type ButtonKind = 'primary' | 'secondary' | 'tertiary' | 'danger';
-
 /** The frame of every dialog: header, body and button row. Confirmations consist of it alone. */
 @Component({
   selector: 'vyn-dialog',
@@ -57,6 +55,12 @@ export class DialogComponent {
   readonly secondaryButtonClicked = output();
   readonly tertiaryButtonClicked = output();
   readonly dangerButtonClicked = output();
+  private readonly clicks = {
+    primary: this.primaryButtonClicked,
+    secondary: this.secondaryButtonClicked,
+    tertiary: this.tertiaryButtonClicked,
+    danger: this.dangerButtonClicked,
+  };
 
   private readonly handle = inject<MatDialogRef<unknown>>(MatDialogRef, { optional: true });
   readonly data = withDefaults(inject<DialogData>(MAT_DIALOG_DATA, { optional: true }));
@@ -106,9 +110,9 @@ export class DialogComponent {
     this.handle?.close(result);
   }
 
-  protected press(kind: ButtonKind): void {
+  protected press(kind: keyof typeof this.clicks): void {
     if (this.action() ? kind !== 'secondary' : this.customButtonHandlers()) {
-      this[`${kind}ButtonClicked`].emit();
+      this.clicks[kind].emit();
     } else {
       this.complete(kind === 'primary' || kind === 'danger');
     }

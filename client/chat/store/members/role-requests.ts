@@ -1,7 +1,8 @@
 import { inject } from '@angular/core';
 import { patchState } from '@ngrx/signals';
 
-import { RoleRequest, RoleRequestsApi } from '@client/core/api/chat/role-requests-api';
+import { ChatReference } from '@client/core/api/chat/chat-paths';
+import { RequestAnswer, RoleRequest, RoleRequestsApi } from '@client/core/api/chat/role-requests-api';
 import { withoutIds } from '@client/core/facade/collection-state';
 import { EntityStateHelper } from '@client/core/facade/entity-state-helper';
 import { Loader } from '@client/core/facade/loader';
@@ -16,10 +17,13 @@ import { withRequestPending } from './members';
 
 type MemberRequest = Pick<HalvioRequest, 'channelId' | 'spaceId' | 'request'>;
 
-const DECISIONS = {
-  approve: { doing: 'approving', done: 'approved' },
-  deny: { doing: 'denying', done: 'denied' },
-} as const;
+/** How a request is answered, and the words that tell about it. */
+interface Decision {
+  readonly ofChannel: (channel: ChatReference) => Promise<RequestAnswer | null>;
+  readonly ofSpace: (spaceId: string) => Promise<RequestAnswer | null>;
+  readonly doing: string;
+  readonly done: string;
+}
 
 /** The requests for other roles that the signed-in person can decide, and the marks at those they are about. */
 export class RoleRequests {
@@ -79,22 +83,30 @@ export class RoleRequests {
     });
   };
 
-  readonly approveHalvioRequest = (requestId: string): Promise<void> => this.decide(requestId, 'approve');
-  readonly denyHalvioRequest = (requestId: string): Promise<void> => this.decide(requestId, 'deny');
+  readonly approveHalvioRequest = (requestId: string): Promise<void> =>
+    this.decide(requestId, {
+      ofChannel: (channel) => this.api.approveChannelRequest(channel, requestId),
+      ofSpace: (spaceId) => this.api.approveSpaceRequest(spaceId, requestId),
+      doing: 'approving',
+      done: 'approved',
+    });
+  readonly denyHalvioRequest = (requestId: string): Promise<void> =>
+    this.decide(requestId, {
+      ofChannel: (channel) => this.api.denyChannelRequest(channel, requestId),
+      ofSpace: (spaceId) => this.api.denySpaceRequest(spaceId, requestId),
+      doing: 'denying',
+      done: 'denied',
+    });
 
   /** Answers a request. The event that follows removes it from the list. */
-  private async decide(requestId: string, decision: keyof typeof DECISIONS): Promise<void> {
+  private async decide(requestId: string, { ofChannel, ofSpace, doing, done }: Decision): Promise<void> {
     const request = this.store.state.halvioRequests().entityMap.get(requestId);
     if (!request) {
       return;
     }
     const { channelId, spaceId = '' } = request;
-    const { doing, done } = DECISIONS[decision];
     await this.commands.run({
-      request: () =>
-        channelId
-          ? this.api[`${decision}ChannelRequest`]({ id: channelId, spaceId }, requestId)
-          : this.api[`${decision}SpaceRequest`](spaceId, requestId),
+      request: () => (channelId ? ofChannel({ id: channelId, spaceId }) : ofSpace(spaceId)),
       success: (answer) =>
         answer?.isOutdated
           ? 'Nothing was changed: this person has another role by now. The request is removed.'
