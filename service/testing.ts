@@ -1,7 +1,7 @@
 import { once } from 'node:events';
 import WebSocket from 'ws';
 
-import type { SocketMessage } from '@client/core/records/socket-message';
+import type { SocketMessage } from '@common/protocol/socket-message';
 
 import { openSession } from './accounts/sessions/sessions';
 import { signSessionToken } from './accounts/sessions/tokens';

@@ -1,7 +1,7 @@
 import { Service } from '@angular/core';
 
 import { FeatureApi } from '@client/core/api/feature-api';
-import { ActivityPageResult, ActivityQuery, ActivitySummary } from '@client/core/records/activity-records';
+import { ActivityPageResult, ActivityQuery, ActivitySummary } from '@common/protocol/activity-records';
 
 export const DEFAULT_ACTIVITY_FILTER: ActivityQuery = {
   includeDms: true,

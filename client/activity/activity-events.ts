@@ -1,5 +1,5 @@
-import { ChatSocketMessage } from '@client/core/records/chat-socket-events';
-import { SocketMessage } from '@client/core/records/socket-message';
+import { ChatSocketMessage } from '@common/protocol/chat-socket-events';
+import { SocketMessage } from '@common/protocol/socket-message';
 
 type ActivityEventType = 'ActivityUpdated' | 'ActivityRemoved' | 'UserActivitySummaryUpdated';
 type EventOf<Type> = Extract<ChatSocketMessage, { type: Type }>;

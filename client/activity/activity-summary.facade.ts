@@ -4,7 +4,7 @@ import { patchState } from '@ngrx/signals';
 import { AuthFacade } from '@client/core/auth/auth.facade';
 import { BaseFacade } from '@client/core/facade/base-facade';
 import { FirstScreen } from '@client/core/first-screen/first-screen';
-import { ActivitySummary } from '@client/core/records/activity-records';
+import { ActivitySummary } from '@common/protocol/activity-records';
 
 import { ActivityApi } from './activity-api';
 import { activityEvent } from './activity-events';

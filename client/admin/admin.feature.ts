@@ -4,13 +4,13 @@ import { AuthFacade } from '@client/core/auth/auth.facade';
 import { ServiceBus } from '@client/core/bus/service-bus';
 import { Feature } from '@client/core/features/features';
 import { FeatureFlag } from '@client/core/flags/feature-flag';
-import { Permission } from '@client/core/records/permission';
 import { importAgain } from '@client/core/utils/async/import-again';
 import { AdminNavAliases } from '@client/orgs/admin/admin-pages';
 import '@client/orgs/org/org-bus-events';
 import { OrgsFacade } from '@client/orgs/org/orgs.facade';
 import '@client/shell/shell-places';
 import { Emoji_Fill, Home_Fill, Security_Fill, User_Fill } from '@client/ui-kit/icons';
+import { Permission } from '@common/protocol/permission';
 
 import { openAdminPanelOnRequest } from './panel/open-admin-panel';
 

@@ -6,13 +6,13 @@ import { MessageFormatConverter } from '@client/chat/format/message-format-conve
 import { MentionNames } from '@client/chat/mentions/mention-names';
 import { AuthFacade } from '@client/core/auth/auth.facade';
 import { Feature } from '@client/core/features/features';
-import { ChatMessage } from '@client/core/records/chat-records';
-import { Permission } from '@client/core/records/permission';
 import { importAgain } from '@client/core/utils/async/import-again';
 import { filesHeight } from '@client/files/message/attachment-layout';
 import { CollapsedAttachmentsService } from '@client/files/message/collapsed-attachments.service';
 import { AdminNavAliases } from '@client/orgs/admin/admin-pages';
 import { Bullhorn_Fill } from '@client/ui-kit/icons';
+import { ChatMessage } from '@common/protocol/chat-records';
+import { Permission } from '@common/protocol/permission';
 
 import { announcementIn, hasAnnouncement } from './message/shown-announcement';
 

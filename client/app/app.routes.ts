@@ -6,8 +6,8 @@ import { OfflinePage } from '@client/auth/offline.page';
 import { isUserAuthenticated } from '@client/core/auth/is-user-authenticated.guard';
 import { userHasPermission } from '@client/core/auth/user-has-permission.guard';
 import { Feature, Features } from '@client/core/features/features';
-import { Permission } from '@client/core/records/permission';
 import { importAgain } from '@client/core/utils/async/import-again';
+import { Permission } from '@common/protocol/permission';
 
 import { WelcomePage } from './welcome-page';
 

@@ -3,12 +3,12 @@ import { inject } from '@angular/core';
 import { AuthFacade } from '@client/core/auth/auth.facade';
 import { ServiceBus } from '@client/core/bus/service-bus';
 import { Feature } from '@client/core/features/features';
-import { Permission } from '@client/core/records/permission';
 import { importAgain } from '@client/core/utils/async/import-again';
 import { AdminNavAliases } from '@client/orgs/admin/admin-pages';
 import '@client/orgs/org/org-bus-events';
 import '@client/shell/shell-places';
 import { Audit_Fill } from '@client/ui-kit/icons';
+import { Permission } from '@common/protocol/permission';
 
 import { mayReadFileAudit } from './may-read-file-audit';
 import { openFileHistory } from './open-file-history';

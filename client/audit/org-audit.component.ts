@@ -1,10 +1,10 @@
 import { Component, computed, inject, input } from '@angular/core';
 
 import { AuthFacade } from '@client/core/auth/auth.facade';
-import { Permission } from '@client/core/records/permission';
 import { Audit_Fill, IconComponent } from '@client/ui-kit/icons';
 import { SwapAnimateComponent, SwapDirective } from '@client/ui-kit/motion/swap-animate.component';
 import { TabGroupComponent } from '@client/ui-kit/tabs/tab-group.component';
+import { Permission } from '@common/protocol/permission';
 
 import { OrgAuditFilesComponent } from './files/org-audit-files.component';
 import { mayReadFileAudit } from './may-read-file-audit';

@@ -4,12 +4,12 @@ import '@client/chat/conversation/conversation-commands';
 import { isMember } from '@client/chat/state/conversation/is-member';
 import { isChannel } from '@client/core/api/chat/chat-paths';
 import { Feature } from '@client/core/features/features';
-import { InternalChat } from '@client/core/records/chat-records';
 import { importAgain } from '@client/core/utils/async/import-again';
 import { DialogService } from '@client/ui-kit/dialog/dialog.service';
 import { LoadedDialogs } from '@client/ui-kit/dialog/loaded-dialogs';
 import { Notification_Outline, Settings_Outline } from '@client/ui-kit/icons';
 import '@client/shell/shell-places';
+import { InternalChat } from '@common/protocol/chat-records';
 
 function openChannelSettings({ id: channelId }: InternalChat): void {
   const dialogs = inject(DialogService);

@@ -1,6 +1,6 @@
 import { DateUtils } from '@client/core/dates/date-utils';
-import { ExternalConnectionActivity } from '@client/core/records/connection-records';
-import { ExternalConnection } from '@client/core/records/org-records';
+import { ExternalConnectionActivity } from '@common/protocol/connection-records';
+import { ExternalConnection } from '@common/protocol/org-records';
 
 type Actor = ExternalConnectionActivity['user'];
 type Connection = ExternalConnection | undefined;

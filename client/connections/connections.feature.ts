@@ -5,13 +5,13 @@ import { ServiceBus } from '@client/core/bus/service-bus';
 import { Feature } from '@client/core/features/features';
 import { loadEarly } from '@client/core/first-screen/load-early';
 import { FeatureFlag } from '@client/core/flags/feature-flag';
-import { Permission } from '@client/core/records/permission';
 import { importAgain } from '@client/core/utils/async/import-again';
 import { AdminNavAliases } from '@client/orgs/admin/admin-pages';
 import '@client/orgs/org/org-bus-events';
 import { OrgsFacade } from '@client/orgs/org/orgs.facade';
 import '@client/shell/shell-places';
 import { ExternalConnection_Fill } from '@client/ui-kit/icons';
+import { Permission } from '@common/protocol/permission';
 
 import { showConnectionCards } from './alerts/show-connection-cards';
 import { connectionDestinations } from './connection-destinations';

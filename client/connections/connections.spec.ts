@@ -1,5 +1,5 @@
-import { ExternalConnectionActivity } from '@client/core/records/connection-records';
-import { ExternalConnection } from '@client/core/records/org-records';
+import { ExternalConnectionActivity } from '@common/protocol/connection-records';
+import { ExternalConnection } from '@common/protocol/org-records';
 
 import { shownActivities } from './activity/shown-activities';
 import { actedByLine, approvedByLine, requestedByLine } from './connection-lines';

@@ -10,10 +10,10 @@ import { HalvioDataState } from '@client/chat/state/halvio-data-state';
 import { Feature } from '@client/core/features/features';
 import { FeatureFlag } from '@client/core/flags/feature-flag';
 import { Senders } from '@client/core/http/senders';
-import { ChatMessage } from '@client/core/records/chat-records';
 import { importAgain } from '@client/core/utils/async/import-again';
 import { Attach, Folder_Outline } from '@client/ui-kit/icons';
 import { NotificationService } from '@client/ui-kit/toast/notification.service';
+import { ChatMessage } from '@common/protocol/chat-records';
 
 import { roomIn } from './composer/attachment-limit';
 import { OfferedFiles, filesIn, pickFiles } from './composer/offered-files';

@@ -2,8 +2,8 @@ import { TestBed } from '@angular/core/testing';
 import { Subject } from 'rxjs';
 
 import { HalvioFacade } from '@client/chat/store/halvio-facade';
-import { ChatFile, MessageAttachment } from '@client/core/records/chat-records';
 import { startSignedIn } from '@client/orgs/testing/signed-in-page';
+import { ChatFile, MessageAttachment } from '@common/protocol/chat-records';
 
 import { HalvioFilesFacade } from './halvio-files.facade';
 import { LibraryFileStore } from './library-store/library-file-store';

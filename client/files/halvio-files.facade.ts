@@ -9,10 +9,10 @@ import { BaseFacade } from '@client/core/facade/base-facade';
 import { Feedback } from '@client/core/feedback/feedback';
 import { DownloadUtils } from '@client/core/files/download-utils';
 import { isHttpErrorResponse } from '@client/core/http/http-errors';
-import { FileAccessIntent, FileUploadStatus, PreviewStatus } from '@client/core/records/chat-enums';
-import { ChatFile, MessageAttachment } from '@client/core/records/chat-records';
 import { copyImageBlobToClipboard } from '@client/ui-kit/context-menu/copy-image';
 import { LinkImageService } from '@client/ui-kit/context-menu/link-image.service';
+import { FileAccessIntent, FileUploadStatus, PreviewStatus } from '@common/protocol/chat-enums';
+import { ChatFile, MessageAttachment } from '@common/protocol/chat-records';
 
 import { FileRequests } from './api/file-requests';
 import { libraryEntryToChatFile } from './library-store/library-entries';

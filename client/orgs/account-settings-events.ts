@@ -1,4 +1,4 @@
-import { PersonSettings, User } from '@client/core/records/people-records';
+import { PersonSettings, User } from '@common/protocol/people-records';
 
 /** The pages of the account settings. */
 export type AccountSettingsPage =

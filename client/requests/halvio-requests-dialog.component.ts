@@ -3,11 +3,11 @@ import { Component, inject } from '@angular/core';
 import { HalvioDataState } from '@client/chat/state/halvio-data-state';
 import { HalvioFacade } from '@client/chat/store/halvio-facade';
 import { BasePageComponent } from '@client/core/facade/base-page.component';
-import { RoleRequestType } from '@client/core/records/chat-enums';
-import { HalvioRequest } from '@client/core/records/chat-records';
 import { DialogComponent } from '@client/ui-kit/dialog/dialog.component';
 import { Request_Outline } from '@client/ui-kit/icons';
 import { LoadStateComponent } from '@client/ui-kit/loader/load-state.component';
+import { RoleRequestType } from '@common/protocol/chat-enums';
+import { HalvioRequest } from '@common/protocol/chat-records';
 
 import { RoleRequestComponent } from './role-request.component';
 

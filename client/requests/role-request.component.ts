@@ -4,14 +4,14 @@ import { MatTooltip } from '@angular/material/tooltip';
 
 import { SpaceIconComponent } from '@client/chat/icons/space-icon.component';
 import { HalvioFacade } from '@client/chat/store/halvio-facade';
-import { ChatTypes, RoleRequestType } from '@client/core/records/chat-enums';
-import { HalvioRequest } from '@client/core/records/chat-records';
 import { PersonCellComponent } from '@client/orgs/users/person-cell.component';
 import { UsersFacade } from '@client/orgs/users/users.facade';
 import { ButtonComponent } from '@client/ui-kit/button/button.component';
 import { Channel, ChannelPrivate, Guest_Fill, IconComponent } from '@client/ui-kit/icons';
 import { TooltipIfClippedDirective } from '@client/ui-kit/list-item/tooltip-if-clipped.directive';
 import { LoaderComponent } from '@client/ui-kit/loader/loader.component';
+import { ChatTypes, RoleRequestType } from '@common/protocol/chat-enums';
+import { HalvioRequest } from '@common/protocol/chat-records';
 
 /** A request for another role of a member, with buttons to allow and decline it. */
 @Component({

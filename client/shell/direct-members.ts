@@ -1,6 +1,6 @@
 import { isLive } from '@client/chat/store/members/members';
-import { ChatTypes } from '@client/core/records/chat-enums';
-import { InternalChat } from '@client/core/records/chat-records';
+import { ChatTypes } from '@common/protocol/chat-enums';
+import { InternalChat } from '@common/protocol/chat-records';
 
 /** The ids of everybody whom direct messages show with a name and a face. */
 export function directMembers(chats: readonly InternalChat[]): ReadonlySet<string> {

@@ -2,11 +2,11 @@ import { Data } from '@angular/router';
 
 import { ViewSpace } from '@client/chat/state/chat-section-utils';
 import { FeatureEntry } from '@client/core/features/features';
-import { InternalChat } from '@client/core/records/chat-records';
 import { AccountSettingsPage } from '@client/orgs/account-settings-events';
 import { Command } from '@client/ui-kit/commands/command';
 import { LoadComponent } from '@client/ui-kit/commands/loaded-component.component';
 import { Icon } from '@client/ui-kit/icons';
+import { InternalChat } from '@common/protocol/chat-records';
 
 /** A whole page that replaces the conversation. */
 export interface Page extends FeatureEntry {

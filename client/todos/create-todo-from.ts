@@ -1,11 +1,11 @@
 import { inject } from '@angular/core';
 
 import { AuthFacade } from '@client/core/auth/auth.facade';
-import { InternalChat } from '@client/core/records/chat-records';
-import { TodoType } from '@client/core/records/todo-records';
 import { importAgain } from '@client/core/utils/async/import-again';
 import { DialogService } from '@client/ui-kit/dialog/dialog.service';
 import { LoadedDialogs } from '@client/ui-kit/dialog/loaded-dialogs';
+import { InternalChat } from '@common/protocol/chat-records';
+import { TodoType } from '@common/protocol/todo-records';
 
 /** Opens the dialog in which a to-do is made from a chat, or from one of its messages. */
 export function createTodoFrom({ id: channelId, spaceId }: InternalChat, messageId?: string): void {

@@ -4,10 +4,10 @@ import '@client/chat/conversation/message/actions/message-actions';
 import { HalvioDataState } from '@client/chat/state/halvio-data-state';
 import { Feature } from '@client/core/features/features';
 import { FeatureFlag } from '@client/core/flags/feature-flag';
-import { ChatMessage } from '@client/core/records/chat-records';
 import { importAgain } from '@client/core/utils/async/import-again';
 import '@client/shell/shell-places';
 import { Todos_Duotone, Todos_Fill, Todos_Outline } from '@client/ui-kit/icons';
+import { ChatMessage } from '@common/protocol/chat-records';
 
 import { createTodoFrom } from './create-todo-from';
 import { TodoDueFacade } from './due/todo-due.facade';

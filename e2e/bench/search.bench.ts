@@ -1,4 +1,4 @@
-import type { SearchResultsPage } from '@client/core/records/search-records';
+import type { SearchResultsPage } from '@common/protocol/search-records';
 
 import { signInForTest } from '../../service/testing';
 import { test } from '../support/fixtures';

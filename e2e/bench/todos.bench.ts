@@ -1,6 +1,7 @@
 import { Page } from '@playwright/test';
 
-import type { TodoGroup } from '../../client/core/records/todo-records';
+import type { TodoGroup } from '@common/protocol/todo-records';
+
 import { signInForTest } from '../../service/testing';
 import { test } from '../support/fixtures';
 import { heapSize, lateFrames, median, ms, openingTime, scriptTimer } from './measures';

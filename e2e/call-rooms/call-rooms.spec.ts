@@ -1,6 +1,7 @@
 import { Page } from '@playwright/test';
 
-import type { CallRoom } from '../../client/core/records/call-room-records';
+import type { CallRoom } from '@common/protocol/call-room-records';
+
 import { signInForTest } from '../../service/testing';
 import { CHEAP_SCREEN, call, muteSpeaker, pictureTime, useSmallPictures } from '../support/call-page';
 import { expect, test } from '../support/fixtures';

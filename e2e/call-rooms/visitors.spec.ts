@@ -1,6 +1,7 @@
 import { Page } from '@playwright/test';
 
-import type { CallRoomEntrance, VisitorRequest } from '../../client/core/records/call-room-records';
+import type { CallRoomEntrance, VisitorRequest } from '@common/protocol/call-room-records';
+
 import { signInForTest } from '../../service/testing';
 import { sitIn } from '../support/call-guest';
 import {

@@ -1,6 +1,7 @@
 import { Page } from '@playwright/test';
 
-import type { CallTokenRecord } from '../../client/core/records/call-records';
+import type { CallTokenRecord } from '@common/protocol/call-records';
+
 import { signInForTest } from '../../service/testing';
 import { sitIn } from '../support/call-guest';
 import {

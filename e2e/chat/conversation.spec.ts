@@ -1,6 +1,7 @@
 import { Page } from '@playwright/test';
 
-import type { ChatMessage } from '../../client/core/records/chat-records';
+import type { ChatMessage } from '@common/protocol/chat-records';
+
 import type { RunningService } from '../../service/service';
 import { chatNamed, composer, pathTo, row, write } from '../support/conversation-page';
 import { expect, test } from '../support/fixtures';

@@ -1,6 +1,7 @@
 import { Page } from '@playwright/test';
 
-import type { InternalChat } from '../../client/core/records/chat-records';
+import type { InternalChat } from '@common/protocol/chat-records';
+
 import { signInForTest } from '../../service/testing';
 import { expect as expectSoon, test } from '../support/fixtures';
 import { leftBar } from '../support/left-bar';

@@ -1,6 +1,7 @@
 import { Locator, Page } from '@playwright/test';
 
-import type { InternalChat, Space } from '../../client/core/records/chat-records';
+import type { InternalChat, Space } from '@common/protocol/chat-records';
+
 import { signInForTest } from '../../service/testing';
 import { accessibilityFindings } from '../support/accessibility-findings';
 import { composer } from '../support/conversation-page';

@@ -1,4 +1,5 @@
-import type { ChatMessage } from '../../client/core/records/chat-records';
+import type { ChatMessage } from '@common/protocol/chat-records';
+
 import { RunningService } from '../../service/service';
 import { TestCaller, signInForTest } from '../../service/testing';
 

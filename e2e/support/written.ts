@@ -1,4 +1,5 @@
-import type { InternalChat } from '../../client/core/records/chat-records';
+import type { InternalChat } from '@common/protocol/chat-records';
+
 import type { RunningService } from '../../service/service';
 import { signInForTest } from '../../service/testing';
 import { expect } from './fixtures';

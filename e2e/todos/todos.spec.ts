@@ -1,6 +1,7 @@
 import { Locator, Page } from '@playwright/test';
 
-import type { TodoGroup } from '../../client/core/records/todo-records';
+import type { TodoGroup } from '@common/protocol/todo-records';
+
 import { signInForTest } from '../../service/testing';
 import { expect, test } from '../support/fixtures';
 import { expectLive } from '../support/signed-in';

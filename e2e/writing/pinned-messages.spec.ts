@@ -1,6 +1,7 @@
 import { Page } from '@playwright/test';
 
-import type { ChatMessage } from '../../client/core/records/chat-records';
+import type { ChatMessage } from '@common/protocol/chat-records';
+
 import { expect, test } from '../support/fixtures';
 import { startChannel } from '../support/start-channel';
 

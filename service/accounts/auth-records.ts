@@ -4,8 +4,8 @@ import type {
   AuthStateResponse,
   MfaMethod,
   TrustedLogin,
-} from '@client/core/records/auth-records';
-import type { SecurityPolicy } from '@client/core/records/org-records';
+} from '@common/protocol/auth-records';
+import type { SecurityPolicy } from '@common/protocol/org-records';
 
 import { ServiceContext } from '../core/context';
 import { found } from '../core/http-error';

@@ -1,7 +1,7 @@
-import type { Roles, User } from '@client/core/records/people-records';
-import type { Permission } from '@client/core/records/permission';
 import { Choice, isChosen } from '@common/people/is-chosen';
 import { isOutsider } from '@common/people/is-outsider';
+import type { Roles, User } from '@common/protocol/people-records';
+import type { Permission } from '@common/protocol/permission';
 
 import { ServiceContext } from '../core/context';
 import { forbidden } from '../core/http-error';

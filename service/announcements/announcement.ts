@@ -1,5 +1,5 @@
-import type { AnnouncementStatus } from '@client/core/records/chat-enums';
-import type { Announcement, ChatFile, MessageBlock } from '@client/core/records/chat-records';
+import type { AnnouncementStatus } from '@common/protocol/chat-enums';
+import type { Announcement, ChatFile, MessageBlock } from '@common/protocol/chat-records';
 
 import { attachmentOf } from '../chat/files/chat-file';
 import { nextTime } from '../chat/clock';

@@ -1,6 +1,6 @@
 import { afterAll, beforeAll, expect, it } from 'vitest';
 
-import type { Announcement } from '@client/core/records/chat-records';
+import type { Announcement } from '@common/protocol/chat-records';
 
 import { uploadFile } from '../chat/files/testing';
 import { TestPerson } from '../chat/testing';

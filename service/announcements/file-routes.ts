@@ -1,6 +1,6 @@
 import { FastifyInstance } from 'fastify';
 
-import type { ChatFile } from '@client/core/records/chat-records';
+import type { ChatFile } from '@common/protocol/chat-records';
 
 import { requireCaller } from '../accounts/caller';
 import { hasPermission, requirePermission } from '../accounts/rights';

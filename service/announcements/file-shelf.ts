@@ -1,4 +1,4 @@
-import type { ChatFile } from '@client/core/records/chat-records';
+import type { ChatFile } from '@common/protocol/chat-records';
 
 import { nextTime } from '../chat/clock';
 import { ServiceContext } from '../core/context';

@@ -1,7 +1,7 @@
 import { FastifyInstance } from 'fastify';
 import { randomUUID } from 'node:crypto';
 
-import type { Announcement, MessageBlock } from '@client/core/records/chat-records';
+import type { Announcement, MessageBlock } from '@common/protocol/chat-records';
 
 import { hasPermission, requirePermission } from '../accounts/rights';
 import { nextTime } from '../chat/clock';

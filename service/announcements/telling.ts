@@ -1,4 +1,4 @@
-import type { ChatSocketMessage } from '@client/core/records/chat-socket-events';
+import type { ChatSocketMessage } from '@common/protocol/chat-socket-events';
 
 import { userIdsWith } from '../accounts/rights';
 import { Database } from '../core/database';

@@ -1,5 +1,5 @@
-import type { IntegrationSocketMessage } from '@client/core/records/integration-records';
-import type { Integration } from '@client/core/records/org-records';
+import type { IntegrationSocketMessage } from '@common/protocol/integration-records';
+import type { Integration } from '@common/protocol/org-records';
 
 import { permissionsOf } from '../accounts/rights';
 import { Work, tellUsers } from '../core/work';

@@ -1,5 +1,3 @@
-import type { BotConfiguration } from '@client/core/records/integration-records';
-import type { Integration, SlashCommand } from '@client/core/records/org-records';
 import {
   BOT_COLORS,
   COMMAND_NAME,
@@ -10,6 +8,8 @@ import {
   MOST_COMMANDS,
   isEndpointUrl,
 } from '@common/apps/app-rules';
+import type { BotConfiguration } from '@common/protocol/integration-records';
+import type { Integration, SlashCommand } from '@common/protocol/org-records';
 
 import { ServiceContext } from '../core/context';
 import { isCount, isObject, isOneOf, isText, readFields } from '../core/fields';

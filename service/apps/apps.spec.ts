@@ -10,8 +10,8 @@ import type {
   IntegrationCredentials,
   IntegrationInstallation,
   Webhook,
-} from '@client/core/records/integration-records';
-import type { Integration } from '@client/core/records/org-records';
+} from '@common/protocol/integration-records';
+import type { Integration } from '@common/protocol/org-records';
 
 import { TestPerson, idOf } from '../chat/testing';
 import { RunningService } from '../service';

@@ -1,6 +1,6 @@
 import { randomUUID } from 'node:crypto';
 
-import type { UserType } from '@client/core/records/people-records';
+import type { UserType } from '@common/protocol/people-records';
 
 import { Work } from '../core/work';
 import { UserProfile, changeProfile, memberOf, userUpdated } from '../people/users';

@@ -1,5 +1,5 @@
-import type { IntegrationCatalogEntry } from '@client/core/records/integration-records';
-import type { Integration } from '@client/core/records/org-records';
+import type { IntegrationCatalogEntry } from '@common/protocol/integration-records';
+import type { Integration } from '@common/protocol/org-records';
 
 import { ServiceContext } from '../core/context';
 import { found } from '../core/http-error';

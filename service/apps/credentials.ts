@@ -1,4 +1,4 @@
-import type { IntegrationCredentials } from '@client/core/records/integration-records';
+import type { IntegrationCredentials } from '@common/protocol/integration-records';
 
 import { ServiceContext } from '../core/context';
 import { hashOf, newToken } from '../core/secrets';

@@ -1,6 +1,6 @@
 import { FastifyInstance, FastifyRequest } from 'fastify';
 
-import type { Integration } from '@client/core/records/org-records';
+import type { Integration } from '@common/protocol/org-records';
 
 import { bearerOf } from '../accounts/caller';
 import { chatById } from '../chat/chats/chat';

@@ -1,5 +1,5 @@
-import type { CreatedIntegration, IntegrationInstallation } from '@client/core/records/integration-records';
-import type { Integration } from '@client/core/records/org-records';
+import type { CreatedIntegration, IntegrationInstallation } from '@common/protocol/integration-records';
+import type { Integration } from '@common/protocol/org-records';
 
 import { hasPermission, requirePermission } from '../accounts/rights';
 import { Call, Endpoints } from '../core/endpoints';

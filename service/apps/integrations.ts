@@ -1,7 +1,7 @@
 import { randomUUID } from 'node:crypto';
 
-import type { BotConfiguration } from '@client/core/records/integration-records';
-import type { Integration, SlashCommand } from '@client/core/records/org-records';
+import type { BotConfiguration } from '@common/protocol/integration-records';
+import type { Integration, SlashCommand } from '@common/protocol/org-records';
 
 import { ServiceContext } from '../core/context';
 import { found } from '../core/http-error';

@@ -1,4 +1,4 @@
-import type { IntegrationSocketMessage, Webhook } from '@client/core/records/integration-records';
+import type { IntegrationSocketMessage, Webhook } from '@common/protocol/integration-records';
 
 import { requireChat } from '../chat/chats/chat-access';
 import { Call, Endpoints } from '../core/endpoints';

@@ -1,6 +1,6 @@
 import { randomUUID } from 'node:crypto';
 
-import type { NewWebhook, Webhook, WebhookChanges } from '@client/core/records/integration-records';
+import type { NewWebhook, Webhook, WebhookChanges } from '@common/protocol/integration-records';
 
 import { Database } from '../core/database';
 import { found } from '../core/http-error';

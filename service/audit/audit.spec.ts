@@ -1,6 +1,6 @@
 import { afterAll, beforeAll, describe, expect, it } from 'vitest';
 
-import type { AuditEntry, FileAuditEntry, FileAuditSummary } from '@client/core/records/audit-records';
+import type { AuditEntry, FileAuditEntry, FileAuditSummary } from '@common/protocol/audit-records';
 
 import { uploadFile } from '../chat/files/testing';
 import { TestPerson } from '../chat/testing';

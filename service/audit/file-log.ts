@@ -1,7 +1,7 @@
 import { randomUUID } from 'node:crypto';
 
-import type { AuditEventStatus, FileAuditAction } from '@client/core/records/audit-records';
-import type { MessageAttachment } from '@client/core/records/chat-records';
+import type { AuditEventStatus, FileAuditAction } from '@common/protocol/audit-records';
+import type { MessageAttachment } from '@common/protocol/chat-records';
 
 import type { Chat } from '../chat/chats/chat';
 import { nextTime } from '../chat/clock';

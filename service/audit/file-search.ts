@@ -1,4 +1,4 @@
-import type { AuditLocation, FileAuditEntry } from '@client/core/records/audit-records';
+import type { AuditLocation, FileAuditEntry } from '@common/protocol/audit-records';
 
 import { Call } from '../core/endpoints';
 import { isObject, isOneOf, isText, readFields, required } from '../core/fields';

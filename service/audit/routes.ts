@@ -1,6 +1,6 @@
 import { FastifyInstance } from 'fastify';
 
-import type { AuditEntry, FileAuditChannel, FileAuditSummary } from '@client/core/records/audit-records';
+import type { AuditEntry, FileAuditChannel, FileAuditSummary } from '@common/protocol/audit-records';
 
 import { requirePermission } from '../accounts/rights';
 import { ServiceContext } from '../core/context';

@@ -1,7 +1,7 @@
 import { FastifyRequest } from 'fastify';
 import { randomUUID } from 'node:crypto';
 
-import type { AuditEventStatus } from '@client/core/records/audit-records';
+import type { AuditEventStatus } from '@common/protocol/audit-records';
 
 import { nextTime } from '../chat/clock';
 import { ServiceContext } from '../core/context';

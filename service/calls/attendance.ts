@@ -1,6 +1,6 @@
 import { randomUUID } from 'node:crypto';
 
-import type { CallType } from '@client/core/records/call-records';
+import type { CallType } from '@common/protocol/call-records';
 
 import { nextTime } from '../chat/clock';
 import { memberIdsOf } from '../chat/members/members';

@@ -1,5 +1,6 @@
-import type { CallBackground } from '@client/core/records/call-records';
 import { afterAll, beforeAll, describe, expect, it } from 'vitest';
+
+import type { CallBackground } from '@common/protocol/call-records';
 
 import { RunningService } from '../service';
 import { PIXEL, PIXEL_URL, TestCaller, signInForTest, startForTest } from '../testing';

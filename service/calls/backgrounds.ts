@@ -1,6 +1,6 @@
 import { randomUUID } from 'node:crypto';
 
-import type { CallBackground } from '@client/core/records/call-records';
+import type { CallBackground } from '@common/protocol/call-records';
 
 import { requireOwnerOrAdmin } from '../accounts/rights';
 import { smallPicture } from '../files/views/small-picture';

@@ -1,4 +1,4 @@
-import type { CallSocketMessage } from '@client/core/records/call-records';
+import type { CallSocketMessage } from '@common/protocol/call-records';
 
 import { Chat, chatById } from '../chat/chats/chat';
 import { memberIdsOf } from '../chat/members/members';

@@ -1,4 +1,4 @@
-import type { CallRecord, CallTokenRecord } from '@client/core/records/call-records';
+import type { CallRecord, CallTokenRecord } from '@common/protocol/call-records';
 
 import { OpenChat, mayPost, requireChat } from '../chat/chats/chat-access';
 import { memberIdsOf } from '../chat/members/members';

@@ -1,5 +1,5 @@
-import type { CallSession, CallSessionParticipant, CallType } from '@client/core/records/call-records';
-import type { InternalChat } from '@client/core/records/chat-records';
+import type { CallSession, CallSessionParticipant, CallType } from '@common/protocol/call-records';
+import type { InternalChat } from '@common/protocol/chat-records';
 
 import { Database } from '../core/database';
 

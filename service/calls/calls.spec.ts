@@ -1,7 +1,8 @@
-import type { CallRecord, CallSession, CallTokenRecord } from '@client/core/records/call-records';
-import type { InternalChat } from '@client/core/records/chat-records';
-import type { User } from '@client/core/records/people-records';
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+
+import type { CallRecord, CallSession, CallTokenRecord } from '@common/protocol/call-records';
+import type { InternalChat } from '@common/protocol/chat-records';
+import type { User } from '@common/protocol/people-records';
 
 import { TestPerson } from '../chat/testing';
 import { RunningService } from '../service';

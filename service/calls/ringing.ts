@@ -1,4 +1,4 @@
-import type { CallParticipantStatus } from '@client/core/records/call-records';
+import type { CallParticipantStatus } from '@common/protocol/call-records';
 
 import { tellFrom } from '../accounts/sessions/reach';
 import { roleIn } from '../chat/members/members';

@@ -1,12 +1,13 @@
+import http from 'node:http';
+import { afterAll, beforeAll, beforeEach, describe, expect, it, onTestFinished, vi } from 'vitest';
+
 import type {
   ChatMessage,
   ChatSection,
   ChatThreadSummary,
   InternalChat,
   ReadInformationResponse,
-} from '@client/core/records/chat-records';
-import http from 'node:http';
-import { afterAll, beforeAll, beforeEach, describe, expect, it, onTestFinished, vi } from 'vitest';
+} from '@common/protocol/chat-records';
 
 import { RunningService } from '../service';
 import { startForTest } from '../testing';

@@ -1,9 +1,9 @@
-import type { ChatSection, HalvioRequest, InternalChat, Space } from '@client/core/records/chat-records';
-import type { User, UserPresence } from '@client/core/records/people-records';
-import type { ScopedRole } from '@client/core/records/permission';
 import { afterAll, beforeAll, expect, it } from 'vitest';
 
 import { isOutsider } from '@common/people/is-outsider';
+import type { ChatSection, HalvioRequest, InternalChat, Space } from '@common/protocol/chat-records';
+import type { User, UserPresence } from '@common/protocol/people-records';
+import type { ScopedRole } from '@common/protocol/permission';
 
 import { RunningService } from '../service';
 import { PIXEL_URL, startForTest } from '../testing';

@@ -1,7 +1,7 @@
-import type { CallRoomSocketMessage } from '@client/core/records/call-room-records';
-import type { CallSocketMessage } from '@client/core/records/call-records';
-import type { ChatMessage, InternalChat } from '@client/core/records/chat-records';
-import type { ChatSocketMessage } from '@client/core/records/chat-socket-events';
+import type { CallSocketMessage } from '@common/protocol/call-records';
+import type { CallRoomSocketMessage } from '@common/protocol/call-room-records';
+import type { ChatMessage, InternalChat } from '@common/protocol/chat-records';
+import type { ChatSocketMessage } from '@common/protocol/chat-socket-events';
 
 import { RunningService } from '../service';
 import { TestCaller, signInForTest } from '../testing';

@@ -1,6 +1,6 @@
-import type { ExternalConnection } from '@client/core/records/org-records';
-import type { Permission } from '@client/core/records/permission';
 import { isSameEmail } from '@common/connections/needs-attention';
+import type { ExternalConnection } from '@common/protocol/org-records';
+import type { Permission } from '@common/protocol/permission';
 
 import { Caller } from '../accounts/caller';
 import { hasPermission, requirePermission } from '../accounts/rights';

@@ -1,5 +1,5 @@
-import type { ExternalConnectionActivity } from '@client/core/records/connection-records';
-import type { ExternalConnectionActivityType } from '@client/core/records/org-records';
+import type { ExternalConnectionActivity } from '@common/protocol/connection-records';
+import type { ExternalConnectionActivityType } from '@common/protocol/org-records';
 
 import { ServiceContext } from '../core/context';
 import { Database } from '../core/database';

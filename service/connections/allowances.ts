@@ -1,4 +1,4 @@
-import type { ExternalConnectionSettings } from '@client/core/records/connection-records';
+import type { ExternalConnectionSettings } from '@common/protocol/connection-records';
 
 import { ServiceContext } from '../core/context';
 import { forbidden } from '../core/http-error';

@@ -3,8 +3,8 @@ import { randomUUID } from 'node:crypto';
 import type {
   ExternalConnectionAmendment,
   ExternalConnectionAmendmentStatus,
-} from '@client/core/records/connection-records';
-import type { Permission } from '@client/core/records/permission';
+} from '@common/protocol/connection-records';
+import type { Permission } from '@common/protocol/permission';
 
 import { nextTime } from '../chat/clock';
 import { Call } from '../core/endpoints';

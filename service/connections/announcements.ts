@@ -3,7 +3,7 @@ import { randomUUID } from 'node:crypto';
 import type {
   ConnectionSocketMessage,
   ExternalConnectionActivity,
-} from '@client/core/records/connection-records';
+} from '@common/protocol/connection-records';
 
 import { userIdsWith } from '../accounts/rights';
 import { nextTime } from '../chat/clock';

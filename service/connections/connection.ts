@@ -1,5 +1,5 @@
-import type { ExternalConnectionSettings } from '@client/core/records/connection-records';
-import type { ExternalConnection } from '@client/core/records/org-records';
+import type { ExternalConnectionSettings } from '@common/protocol/connection-records';
+import type { ExternalConnection } from '@common/protocol/org-records';
 
 import { ServiceContext } from '../core/context';
 import { Database } from '../core/database';

@@ -5,9 +5,9 @@ import type {
   ExternalConnectionAmendment,
   ExternalConnectionMembership,
   ExternalOrgUser,
-} from '@client/core/records/connection-records';
-import type { ExternalConnection } from '@client/core/records/org-records';
-import type { Org, User, UserGroup } from '@client/core/records/people-records';
+} from '@common/protocol/connection-records';
+import type { ExternalConnection } from '@common/protocol/org-records';
+import type { Org, User, UserGroup } from '@common/protocol/people-records';
 
 import { changeProfile } from '../people/users';
 import { RunningService } from '../service';

@@ -1,6 +1,6 @@
 import { randomUUID } from 'node:crypto';
 
-import type { ExternalConnectionSettings } from '@client/core/records/connection-records';
+import type { ExternalConnectionSettings } from '@common/protocol/connection-records';
 
 import { mailInvitation } from '../accounts/connection-invitations';
 import { requirePermission } from '../accounts/rights';

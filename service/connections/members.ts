@@ -4,7 +4,7 @@ import type {
   ExternalConnectionMembership,
   ExternalConnectionMembershipChange,
   ExternalOrgUser,
-} from '@client/core/records/connection-records';
+} from '@common/protocol/connection-records';
 
 import { requirePermission } from '../accounts/rights';
 import { nextTime } from '../chat/clock';

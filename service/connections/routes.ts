@@ -1,7 +1,7 @@
 import { FastifyInstance } from 'fastify';
 
-import type { ExternalConnectionInNeed } from '@client/core/records/connection-records';
 import { needsAttention } from '@common/connections/needs-attention';
+import type { ExternalConnectionInNeed } from '@common/protocol/connection-records';
 
 import { hasPermission } from '../accounts/rights';
 import { ServiceContext } from '../core/context';

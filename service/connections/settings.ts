@@ -1,7 +1,7 @@
 import type {
   ExternalConnectionSettings,
   ExternalConnectionSettingsChange,
-} from '@client/core/records/connection-records';
+} from '@common/protocol/connection-records';
 
 import { requirePermission } from '../accounts/rights';
 import { Call } from '../core/endpoints';

@@ -1,9 +1,9 @@
 import diagnostics from 'node:diagnostics_channel';
 import { afterEach, beforeEach, expect, it } from 'vitest';
 
-import type { Space } from '@client/core/records/chat-records';
-import type { ExternalConnection } from '@client/core/records/org-records';
-import type { User, UserGroup } from '@client/core/records/people-records';
+import type { Space } from '@common/protocol/chat-records';
+import type { ExternalConnection } from '@common/protocol/org-records';
+import type { User, UserGroup } from '@common/protocol/people-records';
 
 import { RunningService } from '../service';
 import { PIXEL_URL, TestCaller, signInForTest, startForTest } from '../testing';

@@ -1,5 +1,5 @@
-import type { ChatUserGroupGrant, HalvioRequest, SpaceMembership } from '@client/core/records/chat-records';
-import type { User, UserGroup } from '@client/core/records/people-records';
+import type { ChatUserGroupGrant, HalvioRequest, SpaceMembership } from '@common/protocol/chat-records';
+import type { User, UserGroup } from '@common/protocol/people-records';
 
 import type { Caller } from '../accounts/caller';
 import { ServiceContext } from '../core/context';

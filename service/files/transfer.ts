@@ -1,7 +1,7 @@
 import { FastifyReply, FastifyRequest } from 'fastify';
 import { Readable } from 'node:stream';
 
-import type { ChatFile } from '@client/core/records/chat-records';
+import type { ChatFile } from '@common/protocol/chat-records';
 
 import { Database } from '../core/database';
 import { isText } from '../core/fields';

@@ -1,9 +1,9 @@
 import { FastifyRequest } from 'fastify';
 import { randomUUID } from 'node:crypto';
 
-import type { ChatFile } from '@client/core/records/chat-records';
 import { kindOf, typeOf } from '@common/files/file-types';
 import { measurePicture, picturesOf } from '@common/files/picture-size';
+import type { ChatFile } from '@common/protocol/chat-records';
 
 import { nextTime } from '../chat/clock';
 import { inBackground } from '../core/background';

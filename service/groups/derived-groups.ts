@@ -1,5 +1,5 @@
-import type { GroupType, Roles, User } from '@client/core/records/people-records';
 import { isOutsider } from '@common/people/is-outsider';
+import type { GroupType, Roles, User } from '@common/protocol/people-records';
 
 import { ServiceContext } from '../core/context';
 import { Work } from '../core/work';

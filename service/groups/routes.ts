@@ -1,6 +1,6 @@
 import { FastifyInstance } from 'fastify';
 
-import type { UserGroup } from '@client/core/records/people-records';
+import type { UserGroup } from '@common/protocol/people-records';
 
 import { requireOwnerOrAdmin } from '../accounts/rights';
 import { sightOf } from '../connections/sight';

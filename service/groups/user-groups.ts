@@ -1,7 +1,7 @@
 import { randomUUID } from 'node:crypto';
 
-import type { GroupType, UserGroup } from '@client/core/records/people-records';
 import { isAllowedMember } from '@common/people/is-allowed-member';
+import type { GroupType, UserGroup } from '@common/protocol/people-records';
 
 import { ServiceContext } from '../core/context';
 import { Work } from '../core/work';

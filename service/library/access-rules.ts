@@ -1,4 +1,4 @@
-import type { LibraryFolderAccess } from '@client/core/records/library-records';
+import type { LibraryFolderAccess } from '@common/protocol/library-records';
 
 import { isIdList, isObject, isOneOf, orNull, readFields, required } from '../core/fields';
 import { badRequest } from '../core/http-error';

@@ -1,12 +1,12 @@
 import { randomUUID } from 'node:crypto';
 
+import { LIBRARY_MAX_DEPTH } from '@common/library/library-rules';
 import type {
   LibraryFolderDetail,
   LibraryFolderLinkedCopies,
   LibrarySearchResult,
   LibrarySearchResults,
-} from '@client/core/records/library-records';
-import { LIBRARY_MAX_DEPTH } from '@common/library/library-rules';
+} from '@common/protocol/library-records';
 import { foldAccents, isNamed } from '@common/search/named';
 
 import { inFolder, libraryFile, noteFile } from '../audit/file-log';

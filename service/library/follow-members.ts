@@ -1,4 +1,4 @@
-import type { LibraryFolderAccess } from '@client/core/records/library-records';
+import type { LibraryFolderAccess } from '@common/protocol/library-records';
 
 import { ServiceContext } from '../core/context';
 import { Work, tellUsers } from '../core/work';

@@ -1,5 +1,5 @@
-import type { ChatMessage } from '@client/core/records/chat-records';
-import type { LibraryFileEntry } from '@client/core/records/library-records';
+import type { ChatMessage } from '@common/protocol/chat-records';
+import type { LibraryFileEntry } from '@common/protocol/library-records';
 
 import { Call } from '../core/endpoints';
 import { libraryFileById } from './library';

@@ -1,4 +1,4 @@
-import type { LibrarySocketMessage } from '@client/core/records/library-records';
+import type { LibrarySocketMessage } from '@common/protocol/library-records';
 
 import { Work, tellUsers } from '../core/work';
 import { LibrarySight } from './library-sight';

@@ -1,6 +1,6 @@
-import type { ChatFile } from '@client/core/records/chat-records';
-import type { LibraryFileDetail } from '@client/core/records/library-records';
 import { splitFileExtension } from '@common/library/library-rules';
+import type { ChatFile } from '@common/protocol/chat-records';
+import type { LibraryFileDetail } from '@common/protocol/library-records';
 
 import { FilePlace, inChat, inFolder, libraryFile, noteAccess, noteFile } from '../audit/file-log';
 import { requireChat } from '../chat/chats/chat-access';

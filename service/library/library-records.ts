@@ -5,7 +5,7 @@ import type {
   LibraryFolder,
   LibraryFolderAccess,
   LibraryFolderView,
-} from '@client/core/records/library-records';
+} from '@common/protocol/library-records';
 
 import { findChats } from '../chat/chats/chat';
 import { spaceById } from '../chat/spaces/space';

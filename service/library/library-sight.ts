@@ -1,9 +1,9 @@
+import { isOutsider } from '@common/people/is-outsider';
 import type {
   LibraryAccessEntry,
   LibraryFolderAccess,
   LibraryPathEntry,
-} from '@client/core/records/library-records';
-import { isOutsider } from '@common/people/is-outsider';
+} from '@common/protocol/library-records';
 
 import { isChosenUser, isOwnerOrAdmin } from '../accounts/rights';
 import { ServiceContext } from '../core/context';

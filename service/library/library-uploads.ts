@@ -1,9 +1,9 @@
 import { randomUUID } from 'node:crypto';
 
-import type { ChatFile } from '@client/core/records/chat-records';
-import type { StartedLibraryUpload } from '@client/core/records/library-records';
 import { typeOf } from '@common/files/file-types';
 import { LIBRARY_FILE_SIZE_LIMIT } from '@common/library/library-rules';
+import type { ChatFile } from '@common/protocol/chat-records';
+import type { StartedLibraryUpload } from '@common/protocol/library-records';
 
 import { inFolder, libraryFile, noteFile } from '../audit/file-log';
 import { nextTime } from '../chat/clock';

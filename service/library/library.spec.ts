@@ -1,14 +1,14 @@
 import { afterAll, beforeAll, describe, expect, it } from 'vitest';
 
-import type { ChannelFilesPage } from '@client/core/records/channel-file-records';
-import type { ChatMessage, Space } from '@client/core/records/chat-records';
+import type { ChannelFilesPage } from '@common/protocol/channel-file-records';
+import type { ChatMessage, Space } from '@common/protocol/chat-records';
 import type {
   LibraryFileDetail,
   LibraryFolderAccess,
   LibrarySearchResults,
   StartedLibraryUpload,
-} from '@client/core/records/library-records';
-import type { RecentSearchSummary } from '@client/core/records/search-records';
+} from '@common/protocol/library-records';
+import type { RecentSearchSummary } from '@common/protocol/search-records';
 
 import { uploadFile } from '../chat/files/testing';
 import { TestPerson, idOf } from '../chat/testing';

@@ -1,4 +1,4 @@
-import type { LibraryFile, LibraryFolderAccess } from '@client/core/records/library-records';
+import type { LibraryFile, LibraryFolderAccess } from '@common/protocol/library-records';
 
 import { Database } from '../core/database';
 

@@ -1,4 +1,4 @@
-import type { LibraryLinkedCopy } from '@client/core/records/library-records';
+import type { LibraryLinkedCopy } from '@common/protocol/library-records';
 
 import { Database } from '../core/database';
 

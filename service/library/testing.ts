@@ -1,4 +1,4 @@
-import type { LibraryFolderView, StartedLibraryUpload } from '@client/core/records/library-records';
+import type { LibraryFolderView, StartedLibraryUpload } from '@common/protocol/library-records';
 
 import { TestCaller, sendPiece } from '../testing';
 

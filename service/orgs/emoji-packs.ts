@@ -1,4 +1,4 @@
-import type { EmojiPack, OrgEmojiPack } from '@client/core/records/emoji-records';
+import type { EmojiPack, OrgEmojiPack } from '@common/protocol/emoji-records';
 
 import { requirePermission } from '../accounts/rights';
 import { ServiceContext } from '../core/context';

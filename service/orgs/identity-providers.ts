@@ -1,6 +1,6 @@
 import { randomUUID } from 'node:crypto';
 
-import type { IdentityProvider, IdentityProviderConfig } from '@client/core/records/org-records';
+import type { IdentityProvider, IdentityProviderConfig } from '@common/protocol/org-records';
 
 import { ServiceContext } from '../core/context';
 import { isName, isObject, isOneOf, isText, readFields, required } from '../core/fields';

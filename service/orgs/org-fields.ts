@@ -1,4 +1,4 @@
-import type { IdentityProvider, SecurityPolicy } from '@client/core/records/org-records';
+import type { IdentityProvider, SecurityPolicy } from '@common/protocol/org-records';
 
 import {
   isCount,

@@ -1,5 +1,5 @@
-import type { Org } from '@client/core/records/people-records';
-import type { PeopleSocketMessage } from '@client/core/records/people-socket-events';
+import type { Org } from '@common/protocol/people-records';
+import type { PeopleSocketMessage } from '@common/protocol/people-socket-events';
 
 import { Caller } from '../accounts/caller';
 import { requirePermission } from '../accounts/rights';

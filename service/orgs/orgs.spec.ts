@@ -5,8 +5,8 @@ import type {
   IdentityProvider,
   Integration,
   SecurityPolicy,
-} from '@client/core/records/org-records';
-import type { Org, User } from '@client/core/records/people-records';
+} from '@common/protocol/org-records';
+import type { Org, User } from '@common/protocol/people-records';
 
 import { authOrganization } from '../accounts/auth-records';
 import { RunningService } from '../service';

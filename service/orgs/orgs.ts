@@ -1,5 +1,5 @@
-import type { SecurityPolicy } from '@client/core/records/org-records';
-import type { Org } from '@client/core/records/people-records';
+import type { SecurityPolicy } from '@common/protocol/org-records';
+import type { Org } from '@common/protocol/people-records';
 
 import { ServiceContext } from '../core/context';
 import { found } from '../core/http-error';

@@ -1,4 +1,4 @@
-import type { SecurityPolicy } from '@client/core/records/org-records';
+import type { SecurityPolicy } from '@common/protocol/org-records';
 
 import { authMethods } from '../accounts/auth-records';
 import { requirePermission } from '../accounts/rights';

@@ -1,5 +1,5 @@
-import type { Roles, User } from '@client/core/records/people-records';
 import { isOutsider } from '@common/people/is-outsider';
+import type { Roles, User } from '@common/protocol/people-records';
 
 import { memberRow } from '../accounts/auth-records';
 import { requirePermission } from '../accounts/rights';

@@ -1,4 +1,4 @@
-import type { AppAlert } from '@client/core/records/app-alert';
+import type { AppAlert } from '@common/protocol/app-alert';
 
 import { Endpoints } from '../core/endpoints';
 import { isOneOf, requiredField } from '../core/fields';

@@ -1,7 +1,7 @@
 import { beforeEach, expect, it } from 'vitest';
 
-import type { AuthStateResponse } from '@client/core/records/auth-records';
-import type { User } from '@client/core/records/people-records';
+import type { AuthStateResponse } from '@common/protocol/auth-records';
+import type { User } from '@common/protocol/people-records';
 
 import { addFactor, factorsOf } from '../accounts/second-factors/factors';
 import { RunningService } from '../service';

@@ -1,5 +1,5 @@
-import type { AccountReportEntry } from '@client/core/records/people-records';
 import { FIELD_LENGTH_LIMITS, lengthProblem } from '@common/people/field-length-limits';
+import type { AccountReportEntry } from '@common/protocol/people-records';
 
 import { clientAddress } from '../accounts/mailed-links';
 import { mailRegistration } from '../accounts/registration/registrations';

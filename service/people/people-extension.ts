@@ -1,4 +1,4 @@
-import type { ScopedRole } from '@client/core/records/permission';
+import type { ScopedRole } from '@common/protocol/permission';
 
 import type { Work } from '../core/work';
 

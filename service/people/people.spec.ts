@@ -6,8 +6,8 @@ import type {
   User,
   UserGroup,
   UserPresence,
-} from '@client/core/records/people-records';
-import type { SocketMessage } from '@client/core/records/socket-message';
+} from '@common/protocol/people-records';
+import type { SocketMessage } from '@common/protocol/socket-message';
 
 import { RunningService } from '../service';
 import { PIXEL_URL, TestCaller, TestSocket, signInForTest, startForTest } from '../testing';

@@ -1,4 +1,4 @@
-import type { PersonSettings } from '@client/core/records/people-records';
+import type { PersonSettings } from '@common/protocol/people-records';
 
 import { ServiceContext } from '../core/context';
 import { Endpoints } from '../core/endpoints';

@@ -1,4 +1,4 @@
-import type { UserPresence } from '@client/core/records/people-records';
+import type { UserPresence } from '@common/protocol/people-records';
 
 import { sightOf } from '../connections/sight';
 import { Call, Endpoints } from '../core/endpoints';

@@ -1,4 +1,4 @@
-import type { PresenceStatus } from '@client/core/records/chat-enums';
+import type { PresenceStatus } from '@common/protocol/chat-enums';
 
 import { inBackground } from '../core/background';
 import { Database } from '../core/database';

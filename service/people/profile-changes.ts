@@ -1,5 +1,5 @@
-import type { User } from '@client/core/records/people-records';
 import { FIELD_LENGTH_LIMITS } from '@common/people/field-length-limits';
+import type { User } from '@common/protocol/people-records';
 
 import { isOwnerOrAdmin } from '../accounts/rights';
 import { connectionsAllow } from '../connections/allowances';

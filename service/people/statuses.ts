@@ -1,7 +1,7 @@
 import { randomUUID } from 'node:crypto';
 
-import type { RecentStatus, UserStatus } from '@client/core/records/people-records';
-import type { PeopleSocketMessage } from '@client/core/records/people-socket-events';
+import type { RecentStatus, UserStatus } from '@common/protocol/people-records';
+import type { PeopleSocketMessage } from '@common/protocol/people-socket-events';
 
 import { ServiceContext } from '../core/context';
 import { badRequest, found, notFound } from '../core/http-error';

@@ -1,5 +1,5 @@
-import type { ScopedRole } from '@client/core/records/permission';
-import type { User } from '@client/core/records/people-records';
+import type { User } from '@common/protocol/people-records';
+import type { ScopedRole } from '@common/protocol/permission';
 
 import { isOwnerOrAdmin, permissionsOf } from '../accounts/rights';
 import { sightOf } from '../connections/sight';

@@ -1,7 +1,7 @@
-import type { MemberPerson } from '@client/core/records/chat-records';
-import type { User, UserStatus } from '@client/core/records/people-records';
-import type { PeopleSocketMessage } from '@client/core/records/people-socket-events';
 import { isOutsider } from '@common/people/is-outsider';
+import type { MemberPerson } from '@common/protocol/chat-records';
+import type { User, UserStatus } from '@common/protocol/people-records';
+import type { PeopleSocketMessage } from '@common/protocol/people-socket-events';
 
 import { ServiceContext } from '../core/context';
 import { found } from '../core/http-error';

@@ -1,14 +1,14 @@
 import { randomUUID } from 'node:crypto';
 
-import type { CallRoomSocketMessage } from '@client/core/records/call-room-records';
-import type { CallSocketMessage } from '@client/core/records/call-records';
-import type { ChatSocketMessage } from '@client/core/records/chat-socket-events';
-import type { ConnectionSocketMessage } from '@client/core/records/connection-records';
-import type { EmojiSocketMessage } from '@client/core/records/emoji-records';
-import type { IntegrationSocketMessage } from '@client/core/records/integration-records';
-import type { LibrarySocketMessage } from '@client/core/records/library-records';
-import type { PeopleSocketMessage } from '@client/core/records/people-socket-events';
-import type { TodoSocketMessage } from '@client/core/records/todo-records';
+import type { CallSocketMessage } from '@common/protocol/call-records';
+import type { CallRoomSocketMessage } from '@common/protocol/call-room-records';
+import type { ChatSocketMessage } from '@common/protocol/chat-socket-events';
+import type { ConnectionSocketMessage } from '@common/protocol/connection-records';
+import type { EmojiSocketMessage } from '@common/protocol/emoji-records';
+import type { IntegrationSocketMessage } from '@common/protocol/integration-records';
+import type { LibrarySocketMessage } from '@common/protocol/library-records';
+import type { PeopleSocketMessage } from '@common/protocol/people-socket-events';
+import type { TodoSocketMessage } from '@common/protocol/todo-records';
 
 /** Who gets an event. With `orgId`, only sessions in that org do. */
 export interface Audience {

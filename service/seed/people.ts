@@ -1,5 +1,5 @@
-import type { SecurityPolicy } from '@client/core/records/org-records';
-import type { Roles, UserType } from '@client/core/records/people-records';
+import type { SecurityPolicy } from '@common/protocol/org-records';
+import type { Roles, UserType } from '@common/protocol/people-records';
 
 /** A person of a demo org, or a bot if there is no e-mail address. */
 export interface SeedPerson {

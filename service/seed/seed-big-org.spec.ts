@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest';
 
-import type { Org, User, UserGroup } from '@client/core/records/people-records';
+import type { Org, User, UserGroup } from '@common/protocol/people-records';
 
 import { startService } from '../service';
 import { signInForTest } from '../testing';

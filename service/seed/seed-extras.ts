@@ -2,7 +2,7 @@ import { randomUUID } from 'node:crypto';
 import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
 
-import type { ExternalConnectionActivityType } from '@client/core/records/org-records';
+import type { ExternalConnectionActivityType } from '@common/protocol/org-records';
 
 import { ACCOUNT_APP, CatalogApp, GIF_APP } from '../apps/catalog';
 import { insertIntegration } from '../apps/integrations';

@@ -1,4 +1,4 @@
-import type { NewTodo, NewTodoTask, TodoSource } from '@client/core/records/todo-records';
+import type { NewTodo, NewTodoTask, TodoSource } from '@common/protocol/todo-records';
 
 import { Work } from '../core/work';
 import { insertTask } from '../todos/tasks';

@@ -1,4 +1,4 @@
-import type { TodoReminder } from '@client/core/records/todo-records';
+import type { TodoReminder } from '@common/protocol/todo-records';
 
 import { globalSettingsOf, isQuiet } from '../chat/notifications/global-settings';
 import { tellFrom } from '../accounts/sessions/reach';

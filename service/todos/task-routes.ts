@@ -1,4 +1,4 @@
-import type { TodoTask } from '@client/core/records/todo-records';
+import type { TodoTask } from '@common/protocol/todo-records';
 
 import { tellFrom } from '../accounts/sessions/reach';
 import { normalizedTime } from '../chat/clock';

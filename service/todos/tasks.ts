@@ -1,6 +1,6 @@
 import { randomUUID } from 'node:crypto';
 
-import type { NewTodoTask, Todo, TodoTask } from '@client/core/records/todo-records';
+import type { NewTodoTask, Todo, TodoTask } from '@common/protocol/todo-records';
 import { DISPLAY_ORDER_STEP } from '@common/todos/display-order';
 import { DUE_SOON_MS } from '@common/todos/due-soon';
 

@@ -1,4 +1,4 @@
-import type { TodoPosition } from '@client/core/records/todo-records';
+import type { TodoPosition } from '@common/protocol/todo-records';
 
 import { isObject, isOneOf, isText, readFields, requiredField } from '../core/fields';
 import { badRequest } from '../core/http-error';

@@ -1,8 +1,8 @@
 import { randomUUID } from 'node:crypto';
 
+import type { PersonSettings } from '@common/protocol/people-records';
+import type { TodoGroup } from '@common/protocol/todo-records';
 import { DISPLAY_ORDER_STEP } from '@common/todos/display-order';
-import type { PersonSettings } from '@client/core/records/people-records';
-import type { TodoGroup } from '@client/core/records/todo-records';
 
 import { Caller } from '../accounts/caller';
 import { Database } from '../core/database';

@@ -1,6 +1,6 @@
 import { randomUUID } from 'node:crypto';
 
-import type { NewTodo, Todo, TodoSource } from '@client/core/records/todo-records';
+import type { NewTodo, Todo, TodoSource } from '@common/protocol/todo-records';
 
 import { orgIdsInReach, reaches, tellFrom } from '../accounts/sessions/reach';
 import { Call, Endpoints } from '../core/endpoints';

@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 
-import type { NewTodo, Todo, TodoDueCounts, TodoGroup } from '@client/core/records/todo-records';
+import type { NewTodo, Todo, TodoDueCounts, TodoGroup } from '@common/protocol/todo-records';
 
 import { RunningService } from '../service';
 import { TestCaller, TestSocket, signInForTest, startForTest } from '../testing';

@@ -1,4 +1,4 @@
-import type { Todo, TodoPosition, TodoSource, TodoStatus, TodoTask } from '@client/core/records/todo-records';
+import type { Todo, TodoPosition, TodoSource, TodoStatus, TodoTask } from '@common/protocol/todo-records';
 import { DISPLAY_ORDER_STEP, orderBetween } from '@common/todos/display-order';
 
 import { tellFrom } from '../accounts/sessions/reach';

@@ -1,4 +1,4 @@
-import { ActivityItem } from '@client/core/records/activity-records';
+import { ActivityItem } from '@common/protocol/activity-records';
 
 import {
   ActivityFeed,

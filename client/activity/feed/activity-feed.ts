@@ -1,5 +1,5 @@
-import { ActivityItem } from '@client/core/records/activity-records';
 import { withoutKey } from '@client/core/utils/without-key';
+import { ActivityItem } from '@common/protocol/activity-records';
 
 import { ActivityFilter, matchesActivityFilter } from './activity-filter';
 

@@ -3,7 +3,7 @@ import {
   ActivityItemType,
   ActivityQuery,
   ActivitySummary,
-} from '@client/core/records/activity-records';
+} from '@common/protocol/activity-records';
 
 import { DEFAULT_ACTIVITY_FILTER } from '../activity-api';
 

@@ -1,9 +1,9 @@
 import { TestBed } from '@angular/core/testing';
 
 import { HalvioDataState } from '@client/chat/state/halvio-data-state';
-import { ActivityItem } from '@client/core/records/activity-records';
 import { startSignedIn } from '@client/orgs/testing/signed-in-page';
 import { UsersFacade } from '@client/orgs/users/users.facade';
+import { ActivityItem } from '@common/protocol/activity-records';
 
 import { ActivityApi } from '../activity-api';
 import { ActivityFacade } from './activity.facade';

@@ -5,10 +5,10 @@ import { HalvioDataState } from '@client/chat/state/halvio-data-state';
 import { AuthFacade } from '@client/core/auth/auth.facade';
 import { BaseFacade } from '@client/core/facade/base-facade';
 import { PagedLoader } from '@client/core/facade/paged-loader';
-import { ActivityItem, ActivityPageResult } from '@client/core/records/activity-records';
 import { BrowserStorageService } from '@client/core/storage/browser-storage.service';
 import { withMarked } from '@client/core/utils/marked-ids';
 import { UsersFacade } from '@client/orgs/users/users.facade';
+import { ActivityItem, ActivityPageResult } from '@common/protocol/activity-records';
 
 import { ActivityApi } from '../activity-api';
 import { activityEvent } from '../activity-events';

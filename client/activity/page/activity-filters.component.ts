@@ -1,6 +1,6 @@
 import { Component, computed, input, output } from '@angular/core';
 
-import { ActivitySummary } from '@client/core/records/activity-records';
+import { ActivitySummary } from '@common/protocol/activity-records';
 
 import { ACTIVITY_FILTERS, ActivityFilter, unreadCountOf } from '../feed/activity-filter';
 

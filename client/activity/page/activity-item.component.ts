@@ -9,12 +9,12 @@ import { TimeSincePipe } from '@client/chat/conversation/message/time/time-since
 import { escapeMarkdownText } from '@client/chat/format/escapes';
 import { SearchItemHeaderComponent } from '@client/chat/icons/search-item-header.component';
 import { HalvioDataState } from '@client/chat/state/halvio-data-state';
-import { ActivityItem } from '@client/core/records/activity-records';
-import { ChatTypes, MessageBlockType } from '@client/core/records/chat-enums';
-import { ChatMessage } from '@client/core/records/chat-records';
 import { UsersFacade } from '@client/orgs/users/users.facade';
 import { EmojiComponent } from '@client/ui-kit/emoji/emoji.component';
 import { IconComponent, Thread } from '@client/ui-kit/icons';
+import { ActivityItem } from '@common/protocol/activity-records';
+import { ChatTypes, MessageBlockType } from '@common/protocol/chat-enums';
+import { ChatMessage } from '@common/protocol/chat-records';
 
 import { contextText } from './context-text';
 

@@ -1,12 +1,12 @@
 import { CdkFixedSizeVirtualScroll, CdkVirtualForOf, CdkVirtualScrollViewport } from '@angular/cdk/scrolling';
 import { Component, afterRenderEffect, computed, inject, output, untracked, viewChild } from '@angular/core';
 
-import { ActivityItem } from '@client/core/records/activity-records';
 import { RouterStore } from '@client/core/router-state/router.store';
 import { Activity_Duotone } from '@client/ui-kit/icons';
 import { LoadStateComponent } from '@client/ui-kit/loader/load-state.component';
 import { NextPageComponent } from '@client/ui-kit/loader/next-page.component';
 import { ScrollIsNearEdgeDirective } from '@client/ui-kit/scroll/scroll-is-near-edge.directive';
+import { ActivityItem } from '@common/protocol/activity-records';
 
 import { ActivityFacade } from '../feed/activity.facade';
 import { ActivityItemComponent } from './activity-item.component';

@@ -13,12 +13,12 @@ import { Router, RouterLink, RouterOutlet } from '@angular/router';
 import { HalvioDataState } from '@client/chat/state/halvio-data-state';
 import { ChatAddresses } from '@client/chat/state/navigation/chat-addresses';
 import { FirstScreen } from '@client/core/first-screen/first-screen';
-import { ActivityItem } from '@client/core/records/activity-records';
 import { ButtonNameDirective } from '@client/ui-kit/button/button-name.directive';
 import { ButtonComponent } from '@client/ui-kit/button/button.component';
 import { FocusOnShowDirective } from '@client/ui-kit/field/focus-on-show.directive';
 import { Activity_Duotone, Close_Large } from '@client/ui-kit/icons';
 import { LoadStateComponent } from '@client/ui-kit/loader/load-state.component';
+import { ActivityItem } from '@common/protocol/activity-records';
 
 import { ActivitySummaryFacade } from '../activity-summary.facade';
 import { ActivityFilter } from '../feed/activity-filter';

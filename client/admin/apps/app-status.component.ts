@@ -1,6 +1,6 @@
 import { Component, input } from '@angular/core';
 
-import { Integration } from '@client/core/records/org-records';
+import { Integration } from '@common/protocol/org-records';
 
 /** Says why an app isn't at work. Nothing shows for one that is. */
 @Component({

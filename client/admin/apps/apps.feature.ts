@@ -3,10 +3,10 @@ import { inject } from '@angular/core';
 import { AuthFacade } from '@client/core/auth/auth.facade';
 import { Feature } from '@client/core/features/features';
 import { FeatureFlag } from '@client/core/flags/feature-flag';
-import { Permission } from '@client/core/records/permission';
 import { importAgain } from '@client/core/utils/async/import-again';
 import { AdminNavAliases } from '@client/orgs/admin/admin-pages';
 import { SlashCommand_Fill } from '@client/ui-kit/icons';
+import { Permission } from '@common/protocol/permission';
 
 const mayManage = () => inject(AuthFacade).hasPermission(Permission.IntegrationCreate)();
 

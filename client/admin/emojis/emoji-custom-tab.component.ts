@@ -1,7 +1,6 @@
 import { Component, computed, effect, inject, untracked } from '@angular/core';
 import { MatTooltip } from '@angular/material/tooltip';
 
-import { CustomEmojiRecord } from '@client/core/records/emoji-records';
 import { CustomEmojisFacade } from '@client/orgs/custom-emoji/custom-emojis.facade';
 import { UsersFacade } from '@client/orgs/users/users.facade';
 import { ButtonNameDirective } from '@client/ui-kit/button/button-name.directive';
@@ -10,6 +9,7 @@ import { DialogService } from '@client/ui-kit/dialog/dialog.service';
 import { Delete_Outline, Emoji_Fill } from '@client/ui-kit/icons';
 import { TooltipIfClippedDirective } from '@client/ui-kit/list-item/tooltip-if-clipped.directive';
 import { LoadStateComponent } from '@client/ui-kit/loader/load-state.component';
+import { CustomEmojiRecord } from '@common/protocol/emoji-records';
 
 import { UploadEmojiDialogComponent } from './upload-emoji-dialog.component';
 

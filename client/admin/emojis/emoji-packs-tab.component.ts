@@ -1,12 +1,12 @@
 import { Component, computed, inject, input, signal } from '@angular/core';
 import { MatTooltip } from '@angular/material/tooltip';
 
-import { EmojiPack } from '@client/core/records/emoji-records';
 import { withoutKey } from '@client/core/utils/without-key';
 import { CustomEmojisFacade } from '@client/orgs/custom-emoji/custom-emojis.facade';
 import { DropdownArrow, Emoji_Fill, IconComponent } from '@client/ui-kit/icons';
 import { LoadStateComponent } from '@client/ui-kit/loader/load-state.component';
 import { LoaderComponent } from '@client/ui-kit/loader/loader.component';
+import { EmojiPack } from '@common/protocol/emoji-records';
 
 /** The packs of emoji that the org can switch on. */
 @Component({

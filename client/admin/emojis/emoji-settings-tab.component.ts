@@ -1,8 +1,8 @@
 import { Component, computed, inject, input } from '@angular/core';
 
-import { EmojiUploadGroup } from '@client/core/records/people-records';
 import { OrgsFacade } from '@client/orgs/org/orgs.facade';
 import { Choice } from '@client/ui-kit/choice-list/choice-list.component';
+import { EmojiUploadGroup } from '@common/protocol/people-records';
 
 import { OrgSettingsFacade } from '../general/org-settings.facade';
 import { PrincipalChoice, PrincipalSettingComponent } from '../general/principal-setting.component';

@@ -3,13 +3,13 @@ import { Component, computed, inject, input, signal } from '@angular/core';
 import { AuthFacade } from '@client/core/auth/auth.facade';
 import { FeatureFlag } from '@client/core/flags/feature-flag';
 import { LaunchDarklyFacade } from '@client/core/flags/launch-darkly.facade';
-import { Permission } from '@client/core/records/permission';
 import { CustomEmojisFacade } from '@client/orgs/custom-emoji/custom-emojis.facade';
 import { ButtonComponent } from '@client/ui-kit/button/button.component';
 import { DialogService } from '@client/ui-kit/dialog/dialog.service';
 import { Emoji_Fill, IconComponent } from '@client/ui-kit/icons';
 import { SwapAnimateComponent, SwapDirective } from '@client/ui-kit/motion/swap-animate.component';
 import { Tab, TabGroupComponent } from '@client/ui-kit/tabs/tab-group.component';
+import { Permission } from '@common/protocol/permission';
 
 import { EmojiCustomTabComponent } from './emoji-custom-tab.component';
 import { EmojiPacksTabComponent } from './emoji-packs-tab.component';

@@ -2,7 +2,6 @@ import { Component, computed, inject, signal } from '@angular/core';
 import { FormField, disabled, form, validate } from '@angular/forms/signals';
 import { MAT_DIALOG_DATA } from '@angular/material/dialog';
 
-import { CustomEmojiRecord } from '@client/core/records/emoji-records';
 import { dataUrlOf } from '@client/core/utils/web/data-url';
 import { CustomEmojisFacade } from '@client/orgs/custom-emoji/custom-emojis.facade';
 import { ButtonComponent } from '@client/ui-kit/button/button.component';
@@ -12,6 +11,7 @@ import { EmojiSearchService } from '@client/ui-kit/emoji/emoji-search.service';
 import { FocusOnShowDirective } from '@client/ui-kit/field/focus-on-show.directive';
 import { InputFieldDirective } from '@client/ui-kit/field/input-field.directive';
 import { IconComponent, Image_Fill } from '@client/ui-kit/icons';
+import { CustomEmojiRecord } from '@common/protocol/emoji-records';
 
 import { imageProblem } from './emoji-image';
 import { keywordsOf, nameProblem } from './emoji-name';

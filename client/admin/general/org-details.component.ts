@@ -5,7 +5,6 @@ import { FormField, form, maxLength, validate } from '@angular/forms/signals';
 import { pauseForTyping } from '@client/chat/channel-details/place-name';
 import { Features } from '@client/core/features/features';
 import { Autosave } from '@client/core/forms/autosave';
-import { Org, ProfileExtraField, ProfileFieldEditPolicy } from '@client/core/records/people-records';
 import '@client/orgs/admin/admin-pages';
 import { OrgsFacade } from '@client/orgs/org/orgs.facade';
 import { SampleMessageComponent } from '@client/orgs/sample-message/sample-message.component';
@@ -16,6 +15,7 @@ import { InputFieldDirective } from '@client/ui-kit/field/input-field.directive'
 import { IconComponent, Settings_Filled } from '@client/ui-kit/icons';
 import { LoadStateComponent } from '@client/ui-kit/loader/load-state.component';
 import { LONGEST_NAME } from '@common/people/field-length-limits';
+import { Org, ProfileExtraField, ProfileFieldEditPolicy } from '@common/protocol/people-records';
 
 import { OrgLogoUploadComponent } from './org-logo-upload.component';
 import { orgRights } from './org-rights';

@@ -1,11 +1,11 @@
 import { NgComponentOutlet } from '@angular/common';
 import { Component, ElementRef, inject, input, viewChild } from '@angular/core';
 
-import { Org } from '@client/core/records/people-records';
 import { OrgLogoComponent } from '@client/ui-kit/avatar/org-logo.component';
 import { ButtonComponent } from '@client/ui-kit/button/button.component';
 import { PictureEdit } from '@client/ui-kit/cropper/picture-edit';
 import { IconComponent, Image_Fill } from '@client/ui-kit/icons';
+import { Org } from '@common/protocol/people-records';
 
 import { OrgSettingsFacade } from './org-settings.facade';
 

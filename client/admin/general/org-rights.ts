@@ -2,16 +2,16 @@ import { Signal, computed, inject } from '@angular/core';
 
 import { FeatureFlag } from '@client/core/flags/feature-flag';
 import { LaunchDarklyFacade } from '@client/core/flags/launch-darkly.facade';
-import {
-  CallRoomCreatorGroup,
-  FileLibraryManagerGroup,
-  ForceNotificationUserGroup,
-} from '@client/core/records/people-records';
 import { OrgsFacade } from '@client/orgs/org/orgs.facade';
 import { OrgUser } from '@client/orgs/users/org-user';
 import { UsersFacade } from '@client/orgs/users/users.facade';
 import { Choice } from '@client/ui-kit/choice-list/choice-list.component';
 import { isOutsider } from '@common/people/is-outsider';
+import {
+  CallRoomCreatorGroup,
+  FileLibraryManagerGroup,
+  ForceNotificationUserGroup,
+} from '@common/protocol/people-records';
 
 import { OrgSettingsFacade } from './org-settings.facade';
 import { PrincipalChoice } from './principal-setting.component';

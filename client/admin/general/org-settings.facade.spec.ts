@@ -1,8 +1,8 @@
 import { TestBed } from '@angular/core/testing';
 
-import { Org } from '@client/core/records/people-records';
 import { OrgsFacade } from '@client/orgs/org/orgs.facade';
 import { startSignedIn } from '@client/orgs/testing/signed-in-page';
+import { Org } from '@common/protocol/people-records';
 
 import { OrgSettingsFacade } from './org-settings.facade';
 

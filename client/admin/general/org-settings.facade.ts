@@ -6,14 +6,14 @@ import { Feedback } from '@client/core/feedback/feedback';
 import { withToasts } from '@client/core/feedback/with-toasts';
 import { replaceNewest } from '@client/core/http/replace-newest';
 import { Senders } from '@client/core/http/senders';
+import { OrgsFacade } from '@client/orgs/org/orgs.facade';
 import {
   CallRoomCreatorGroup,
   EmojiUploadGroup,
   FileLibraryManagerGroup,
   ForceNotificationUserGroup,
   Org,
-} from '@client/core/records/people-records';
-import { OrgsFacade } from '@client/orgs/org/orgs.facade';
+} from '@common/protocol/people-records';
 
 type Ids = readonly string[];
 export type OrgDetails = Required<Pick<Org, 'name' | 'titlesInChatDisplay' | 'profileFieldEditPolicy'>>;

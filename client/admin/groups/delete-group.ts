@@ -1,8 +1,8 @@
 import { inject } from '@angular/core';
 
-import { UserGroup } from '@client/core/records/people-records';
 import { UserGroupsFacade } from '@client/orgs/groups/user-groups.facade';
 import { DialogService } from '@client/ui-kit/dialog/dialog.service';
+import { UserGroup } from '@common/protocol/people-records';
 
 /** Gives the command that deletes a group after a question. Call it in a field. */
 export function groupDeletion(): (group: UserGroup) => void {

@@ -2,12 +2,12 @@ import { Component, inject, signal } from '@angular/core';
 import { FormField, form } from '@angular/forms/signals';
 import { MAT_DIALOG_DATA } from '@angular/material/dialog';
 
-import { UserGroup } from '@client/core/records/people-records';
 import { UserGroupsFacade } from '@client/orgs/groups/user-groups.facade';
 import { ClosingAction } from '@client/ui-kit/dialog/closing-action';
 import { DialogComponent } from '@client/ui-kit/dialog/dialog.component';
 import { FocusOnShowDirective } from '@client/ui-kit/field/focus-on-show.directive';
 import { InputFieldDirective } from '@client/ui-kit/field/input-field.directive';
+import { UserGroup } from '@common/protocol/people-records';
 
 import { GroupIconSelectorComponent } from './group-icon-selector.component';
 import { GROUP_NAME_ERRORS, groupNameRules } from './group-name';

@@ -3,8 +3,6 @@ import { MatTooltip } from '@angular/material/tooltip';
 
 import { AuthFacade } from '@client/core/auth/auth.facade';
 import { BasePageComponent } from '@client/core/facade/base-page.component';
-import { GroupType } from '@client/core/records/people-records';
-import { isSystemDefinedGroup } from '@client/core/records/record-questions';
 import { AdminNavigation } from '@client/orgs/admin/admin-navigation';
 import { AdminNavAliases } from '@client/orgs/admin/admin-pages';
 import { DetailPageComponent } from '@client/orgs/admin/detail-page.component';
@@ -14,6 +12,8 @@ import { UserGroupsFacade } from '@client/orgs/groups/user-groups.facade';
 import { UsersFacade } from '@client/orgs/users/users.facade';
 import { Group_Fill, Settings_Filled } from '@client/ui-kit/icons';
 import { TooltipIfClippedDirective } from '@client/ui-kit/list-item/tooltip-if-clipped.directive';
+import { GroupType } from '@common/protocol/people-records';
+import { isSystemDefinedGroup } from '@common/protocol/record-questions';
 
 import { UserGroupMembersComponent } from './user-group-members.component';
 import { UserGroupSettingsComponent } from './user-group-settings.component';

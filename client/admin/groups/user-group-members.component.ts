@@ -10,7 +10,6 @@ import {
   viewChild,
 } from '@angular/core';
 
-import { UserGroup } from '@client/core/records/people-records';
 import { sortByText } from '@client/core/utils/sorting';
 import { StringUtils } from '@client/core/utils/string-utils';
 import { UserGroupsFacade } from '@client/orgs/groups/user-groups.facade';
@@ -23,6 +22,7 @@ import { DialogService } from '@client/ui-kit/dialog/dialog.service';
 import { UserRemove_Outline, User_Fill } from '@client/ui-kit/icons';
 import { TableConfig, TableSort } from '@client/ui-kit/table/table-config';
 import { TableComponent } from '@client/ui-kit/table/table.component';
+import { UserGroup } from '@common/protocol/people-records';
 
 import { AddGroupMembersDialogComponent } from './adding/add-group-members-dialog.component';
 

@@ -3,11 +3,11 @@ import { FormField, form } from '@angular/forms/signals';
 
 import { pauseForTyping } from '@client/chat/channel-details/place-name';
 import { Autosave } from '@client/core/forms/autosave';
-import { UserGroup } from '@client/core/records/people-records';
 import { UserGroupLooks } from '@client/orgs/groups/user-groups-api';
 import { UserGroupsFacade } from '@client/orgs/groups/user-groups.facade';
 import { ExplainedButtonComponent } from '@client/ui-kit/button/explained-button.component';
 import { InputFieldDirective } from '@client/ui-kit/field/input-field.directive';
+import { UserGroup } from '@common/protocol/people-records';
 
 import { groupDeletion } from './delete-group';
 import { GroupIconSelectorComponent } from './group-icon-selector.component';

@@ -4,7 +4,6 @@ import { Component, computed, inject, input, signal } from '@angular/core';
 import { MatTooltip } from '@angular/material/tooltip';
 
 import { AuthFacade } from '@client/core/auth/auth.facade';
-import { GroupType, UserGroup } from '@client/core/records/people-records';
 import { AdminNavigation } from '@client/orgs/admin/admin-navigation';
 import { AdminNavAliases } from '@client/orgs/admin/admin-pages';
 import { UserGroupIconComponent } from '@client/orgs/groups/user-group-icon.component';
@@ -19,6 +18,7 @@ import { TooltipIfClippedDirective } from '@client/ui-kit/list-item/tooltip-if-c
 import { LoadStateComponent } from '@client/ui-kit/loader/load-state.component';
 import { ROW_MENU_POSITIONS } from '@client/ui-kit/menu/row-menu-positions';
 import { KeepRowFocusDirective } from '@client/ui-kit/scroll/keep-row-focus.directive';
+import { GroupType, UserGroup } from '@common/protocol/people-records';
 
 import { groupDeletion } from './delete-group';
 import { GroupNameDialogComponent } from './group-name-dialog.component';

@@ -3,9 +3,9 @@ import { Service, inject } from '@angular/core';
 import { Feedback } from '@client/core/feedback/feedback';
 import { withToasts } from '@client/core/feedback/with-toasts';
 import { LocationConfigService } from '@client/core/location/location-config.service';
-import { AccountReportEntry } from '@client/core/records/people-records';
 import { registrationAddress } from '@client/core/sign-in/return-addresses';
 import { ImportedUser, Invitation, UsersApi } from '@client/orgs/users/users-api';
+import { AccountReportEntry } from '@common/protocol/people-records';
 
 /** The service takes no more people in one request. */
 const SLICE_SIZE = 50;

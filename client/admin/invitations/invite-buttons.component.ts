@@ -3,12 +3,12 @@ import { Component, inject } from '@angular/core';
 import { AuthFacade } from '@client/core/auth/auth.facade';
 import { FeatureFlag } from '@client/core/flags/feature-flag';
 import { LaunchDarklyFacade } from '@client/core/flags/launch-darkly.facade';
-import { Permission } from '@client/core/records/permission';
 import { importAgain } from '@client/core/utils/async/import-again';
 import { ButtonComponent } from '@client/ui-kit/button/button.component';
 import { DialogService } from '@client/ui-kit/dialog/dialog.service';
 import { LoadedDialogs } from '@client/ui-kit/dialog/loaded-dialogs';
 import { Send_Fill } from '@client/ui-kit/icons';
+import { Permission } from '@common/protocol/permission';
 
 import type { TeammateInviteData } from './teammate-invite-dialog.component';
 

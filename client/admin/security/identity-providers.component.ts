@@ -1,12 +1,12 @@
 import { Component, ElementRef, inject, viewChild } from '@angular/core';
 
-import { IdentityProvider } from '@client/core/records/org-records';
 import { moveFocus } from '@client/core/utils/web/move-focus';
 import { ButtonNameDirective } from '@client/ui-kit/button/button-name.directive';
 import { ButtonComponent } from '@client/ui-kit/button/button.component';
 import { DialogService } from '@client/ui-kit/dialog/dialog.service';
 import { Brand_OIDC, Brand_SAML, Delete_Duotone, Edit_Duotone, IconComponent } from '@client/ui-kit/icons';
 import { LoadStateComponent } from '@client/ui-kit/loader/load-state.component';
+import { IdentityProvider } from '@common/protocol/org-records';
 
 import { OrgIdentityProviderDialogComponent } from './org-identity-provider-dialog.component';
 import { OrgSecurityFacade } from './org-security.facade';

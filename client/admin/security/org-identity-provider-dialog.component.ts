@@ -2,13 +2,13 @@ import { Component, inject, signal } from '@angular/core';
 import { FormField, form } from '@angular/forms/signals';
 import { MAT_DIALOG_DATA } from '@angular/material/dialog';
 
-import { IdentityProvider } from '@client/core/records/org-records';
 import { ClosingAction } from '@client/ui-kit/dialog/closing-action';
 import { DialogComponent } from '@client/ui-kit/dialog/dialog.component';
 import { FocusOnShowDirective } from '@client/ui-kit/field/focus-on-show.directive';
 import { InputFieldDirective } from '@client/ui-kit/field/input-field.directive';
 import { Brand_OIDC, Brand_SAML } from '@client/ui-kit/icons';
 import { SwapAnimateComponent, SwapDirective } from '@client/ui-kit/motion/swap-animate.component';
+import { IdentityProvider } from '@common/protocol/org-records';
 
 import { CheckTileComponent } from './check-tile.component';
 import { OrgSecurityFacade } from './org-security.facade';

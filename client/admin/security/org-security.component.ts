@@ -4,7 +4,6 @@ import { FormsModule } from '@angular/forms';
 import { AuthFacade } from '@client/core/auth/auth.facade';
 import { BasePageComponent } from '@client/core/facade/base-page.component';
 import { Autosave } from '@client/core/forms/autosave';
-import { MfaMethod } from '@client/core/records/auth-records';
 import { OrgsFacade } from '@client/orgs/org/orgs.facade';
 import { Choice, ChoiceListComponent } from '@client/ui-kit/choice-list/choice-list.component';
 import { SwitchComponent } from '@client/ui-kit/field/switch.component';
@@ -13,6 +12,7 @@ import { LoadStateComponent } from '@client/ui-kit/loader/load-state.component';
 import { SwapAnimateComponent, SwapDirective } from '@client/ui-kit/motion/swap-animate.component';
 import { SelectComponent } from '@client/ui-kit/select/select.component';
 import { TabGroupComponent } from '@client/ui-kit/tabs/tab-group.component';
+import { MfaMethod } from '@common/protocol/auth-records';
 
 import { GuestSignInOptionsComponent } from './guest-sign-in-options.component';
 import { IdentityProvidersComponent } from './identity-providers.component';

@@ -8,8 +8,8 @@ import { Feedback } from '@client/core/feedback/feedback';
 import { Toasts, withToasts } from '@client/core/feedback/with-toasts';
 import { replaceNewest } from '@client/core/http/replace-newest';
 import { Senders } from '@client/core/http/senders';
-import { IdentityProvider, SecurityPolicy } from '@client/core/records/org-records';
 import { OrgsFacade } from '@client/orgs/org/orgs.facade';
+import { IdentityProvider, SecurityPolicy } from '@common/protocol/org-records';
 
 interface OrgSecurityState {
   readonly identityProviders: readonly IdentityProvider[];

@@ -1,8 +1,8 @@
 import { SchemaPathTree, maxLength, validate } from '@angular/forms/signals';
 
-import { IdentityProvider } from '@client/core/records/org-records';
 import { FormValidators } from '@client/ui-kit/field/form-validators';
 import { LONGEST_NAME } from '@common/people/field-length-limits';
+import { IdentityProvider } from '@common/protocol/org-records';
 
 const SAML = 'SAML2P';
 

@@ -1,5 +1,5 @@
-import { MfaMethod } from '@client/core/records/auth-records';
-import { SecurityPolicy } from '@client/core/records/org-records';
+import { MfaMethod } from '@common/protocol/auth-records';
+import { SecurityPolicy } from '@common/protocol/org-records';
 
 /** What the page changes of a policy. The rules for guests are undefined while guests have none of their own. */
 export type SecurityForm = Required<Omit<SecurityPolicy, 'inactivityRevokeMinutes' | GuestRule>> &

@@ -2,8 +2,8 @@ import { Injector, signal } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { form } from '@angular/forms/signals';
 
-import { IdentityProvider, SecurityPolicy } from '@client/core/records/org-records';
 import { startSignedIn } from '@client/orgs/testing/signed-in-page';
+import { IdentityProvider, SecurityPolicy } from '@common/protocol/org-records';
 
 import { OrgSecurityFacade } from './org-security.facade';
 import { ProviderForm, providerFormOf, providerOf, providerRules } from './provider-form';

@@ -14,8 +14,6 @@ import { AuthFacade } from '@client/core/auth/auth.facade';
 import { BasePageComponent } from '@client/core/facade/base-page.component';
 import { FeatureFlag } from '@client/core/flags/feature-flag';
 import { LaunchDarklyFacade } from '@client/core/flags/launch-darkly.facade';
-import { ProfileFieldEditPolicy } from '@client/core/records/people-records';
-import { Permission } from '@client/core/records/permission';
 import { OrgsFacade } from '@client/orgs/org/orgs.facade';
 import { isPending } from '@client/orgs/users/org-user';
 import { OutsiderMarksComponent } from '@client/orgs/users/outsider-marks.component';
@@ -26,6 +24,8 @@ import { LoaderComponent } from '@client/ui-kit/loader/loader.component';
 import { TableCellEdit } from '@client/ui-kit/table/cells/editable-cell.component';
 import { TableConfig, TableSort } from '@client/ui-kit/table/table-config';
 import { TableComponent } from '@client/ui-kit/table/table.component';
+import { ProfileFieldEditPolicy } from '@common/protocol/people-records';
+import { Permission } from '@common/protocol/permission';
 
 import { SelectionCommands } from './selection-commands';
 import { TeammateCommands } from './teammate-commands';

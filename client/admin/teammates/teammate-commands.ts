@@ -4,8 +4,6 @@ import { AuthFacade } from '@client/core/auth/auth.facade';
 import { FeatureFlag } from '@client/core/flags/feature-flag';
 import { LaunchDarklyFacade } from '@client/core/flags/launch-darkly.facade';
 import { ConfirmationData } from '@client/core/feedback/feedback';
-import { Roles } from '@client/core/records/people-records';
-import { Permission } from '@client/core/records/permission';
 import { BusyIds } from '@client/core/utils/async/busy-ids';
 import { hasJoined, isPending } from '@client/orgs/users/org-user';
 import { UserAdministration } from '@client/orgs/users/user-administration';
@@ -22,6 +20,8 @@ import {
 } from '@client/ui-kit/icons';
 import { TableRowAction } from '@client/ui-kit/table/table-config';
 import { isOutsider } from '@common/people/is-outsider';
+import { Roles } from '@common/protocol/people-records';
+import { Permission } from '@common/protocol/permission';
 
 import { TeammateRow } from './teammate-rows';
 

@@ -1,4 +1,4 @@
-import { User } from '@client/core/records/people-records';
+import { User } from '@common/protocol/people-records';
 
 import { withGuard } from '../formula-guard';
 

@@ -1,5 +1,5 @@
-import { NameDisplayPreference, User } from '@client/core/records/people-records';
 import { decorateUser } from '@client/orgs/users/org-user';
+import { NameDisplayPreference, User } from '@common/protocol/people-records';
 
 import { foundRows, inOrder, rowOf, teammateFilters } from './teammate-rows';
 import { teammatesCsv } from './teammates-csv';

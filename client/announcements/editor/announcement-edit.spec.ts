@@ -1,4 +1,4 @@
-import { Announcement, MessageAttachment } from '@client/core/records/chat-records';
+import { Announcement, MessageAttachment } from '@common/protocol/chat-records';
 
 import { AnnouncementEdit } from './announcement-edit';
 

@@ -1,8 +1,8 @@
 import { computed, signal } from '@angular/core';
 
 import { AnnouncementRequest } from '@client/core/api/chat/announcements-api';
-import { MessageBlockType } from '@client/core/records/chat-enums';
-import { Announcement, MessageAttachment } from '@client/core/records/chat-records';
+import { MessageBlockType } from '@common/protocol/chat-enums';
+import { Announcement, MessageAttachment } from '@common/protocol/chat-records';
 
 /** What somebody writes of an announcement. */
 interface Written {

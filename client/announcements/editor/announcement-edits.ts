@@ -2,7 +2,7 @@ import { Service, inject } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 
 import { ServiceBus } from '@client/core/bus/service-bus';
-import { Announcement } from '@client/core/records/chat-records';
+import { Announcement } from '@common/protocol/chat-records';
 
 import { AnnouncementEdit } from './announcement-edit';
 

@@ -1,8 +1,6 @@
 import { Signal, computed, inject } from '@angular/core';
 
 import { OwnEnclosures } from '@client/chat/composer/enclosures/composer-enclosures';
-import { FileUploadStatus } from '@client/core/records/chat-enums';
-import { MessageAttachment } from '@client/core/records/chat-records';
 import { TOO_MANY_FILES } from '@client/files/composer/attachment-limit';
 import { OfferedFiles, pickFiles, sendableOf } from '@client/files/composer/offered-files';
 import { HalvioFilesFacade } from '@client/files/halvio-files.facade';
@@ -12,6 +10,8 @@ import { ANNOUNCEMENT } from '@client/files/uploads/file-uploads';
 import { RunningUploads } from '@client/files/uploads/running-uploads';
 import { Attach } from '@client/ui-kit/icons';
 import { NotificationService } from '@client/ui-kit/toast/notification.service';
+import { FileUploadStatus } from '@common/protocol/chat-enums';
+import { MessageAttachment } from '@common/protocol/chat-records';
 
 import { AnnouncementEdit } from './announcement-edit';
 

@@ -1,4 +1,4 @@
-import { Announcement } from '@client/core/records/chat-records';
+import { Announcement } from '@common/protocol/chat-records';
 
 import { sortedRows } from './announcement-rows';
 

@@ -1,5 +1,5 @@
-import { Announcement } from '@client/core/records/chat-records';
 import { TableSort } from '@client/ui-kit/table/table-config';
+import { Announcement } from '@common/protocol/chat-records';
 
 export interface AnnouncementRow {
   readonly id: string;

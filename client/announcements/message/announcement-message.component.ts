@@ -2,9 +2,9 @@ import { Component, computed, inject, input, signal } from '@angular/core';
 
 import { CustomEmojiReducedMotionDirective } from '@client/chat/conversation/message/text/custom-emoji-reduced-motion.directive';
 import { MessageText } from '@client/chat/conversation/message/text/message-text';
-import { ChatMessage } from '@client/core/records/chat-records';
 import { AttachmentSectionComponent } from '@client/files/message/attachment-section.component';
 import { CollapsedAttachmentsService } from '@client/files/message/collapsed-attachments.service';
+import { ChatMessage } from '@common/protocol/chat-records';
 
 import { announcementIn } from './shown-announcement';
 

@@ -1,10 +1,5 @@
-import { MessageBlockType } from '@client/core/records/chat-enums';
-import {
-  Announcement,
-  ChatMessage,
-  MessageAttachment,
-  MessageBlock,
-} from '@client/core/records/chat-records';
+import { MessageBlockType } from '@common/protocol/chat-enums';
+import { Announcement, ChatMessage, MessageAttachment, MessageBlock } from '@common/protocol/chat-records';
 
 const GONE: readonly MessageBlock[] = [
   { type: MessageBlockType.Text, text: 'Original message has been deleted' },

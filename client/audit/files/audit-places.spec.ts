@@ -1,4 +1,4 @@
-import { AuditLocation } from '@client/core/records/audit-records';
+import { AuditLocation } from '@common/protocol/audit-records';
 
 import { channelWhereCode, describeAuditLocation, parseWhereCode } from './audit-places';
 

@@ -1,4 +1,4 @@
-import { AuditLocation, FileAuditFilter } from '@client/core/records/audit-records';
+import { AuditLocation, FileAuditFilter } from '@common/protocol/audit-records';
 
 const KINDS = ['PublicChannel', 'PrivateChannel', 'DM', 'OrgLibrary'] as const;
 const CHANNEL = 'PublicChannel:';

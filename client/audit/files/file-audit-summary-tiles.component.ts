@@ -1,6 +1,6 @@
 import { Component, computed, input } from '@angular/core';
 
-import { FileAuditSummary } from '@client/core/records/audit-records';
+import { FileAuditSummary } from '@common/protocol/audit-records';
 
 /** How often a file was seen and downloaded, and by how many people. */
 @Component({

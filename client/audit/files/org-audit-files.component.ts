@@ -14,12 +14,6 @@ import { FormsModule, ReactiveFormsModule } from '@angular/forms';
 import { MatTooltip } from '@angular/material/tooltip';
 
 import { BasePageComponent } from '@client/core/facade/base-page.component';
-import {
-  AuditPeriod,
-  FileAuditAction,
-  FileAuditEntry,
-  FileAuditFilter,
-} from '@client/core/records/audit-records';
 import { UsersFacade } from '@client/orgs/users/users.facade';
 import { ButtonComponent } from '@client/ui-kit/button/button.component';
 import { ChipComponent } from '@client/ui-kit/chip/chip.component';
@@ -31,6 +25,12 @@ import { SelectComponent } from '@client/ui-kit/select/select.component';
 import { TimeCellComponent } from '@client/ui-kit/table/cells/time-cell.component';
 import { TableConfig, TableSort } from '@client/ui-kit/table/table-config';
 import { TableComponent } from '@client/ui-kit/table/table.component';
+import {
+  AuditPeriod,
+  FileAuditAction,
+  FileAuditEntry,
+  FileAuditFilter,
+} from '@common/protocol/audit-records';
 
 import { RecordedNameComponent } from '../recorded-name.component';
 import { AuditCriteria, sortedBy } from '../state/audit-list';

@@ -2,7 +2,6 @@ import { Component, TemplateRef, computed, inject, input, signal, viewChild } fr
 import { ReactiveFormsModule } from '@angular/forms';
 
 import { BasePageComponent } from '@client/core/facade/base-page.component';
-import { AuditEntry, AuditPeriod } from '@client/core/records/audit-records';
 import { UsersFacade } from '@client/orgs/users/users.facade';
 import { DateRange } from '@client/ui-kit/date-time/date/date-range';
 import { DateRangePickerComponent } from '@client/ui-kit/date-time/date/date-range-picker.component';
@@ -10,6 +9,7 @@ import { InputFieldDirective } from '@client/ui-kit/field/input-field.directive'
 import { TimeCellComponent } from '@client/ui-kit/table/cells/time-cell.component';
 import { TableConfig, TableSort } from '@client/ui-kit/table/table-config';
 import { TableComponent } from '@client/ui-kit/table/table.component';
+import { AuditEntry, AuditPeriod } from '@common/protocol/audit-records';
 
 import { RecordedNameComponent } from '../recorded-name.component';
 import { AuditCriteria, sortedBy } from '../state/audit-list';

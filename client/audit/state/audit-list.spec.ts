@@ -3,7 +3,7 @@ import { TestBed } from '@angular/core/testing';
 import { Generation } from '@client/core/facade/generation';
 import { FeedbackRecorder, provideFeedbackRecorder } from '@client/core/feedback/testing/feedback-recorder';
 import { LoggerService } from '@client/core/logging/logger.service';
-import { AuditPeriod, AuditSearchRequest } from '@client/core/records/audit-records';
+import { AuditPeriod, AuditSearchRequest } from '@common/protocol/audit-records';
 
 import { AuditCriteria, AuditList, sortedBy } from './audit-list';
 

@@ -2,8 +2,8 @@ import { DestroyRef, computed, inject, signal, untracked } from '@angular/core';
 
 import { Generation } from '@client/core/facade/generation';
 import { PagedLoader } from '@client/core/facade/paged-loader';
-import { AuditPeriod, AuditSearchRequest } from '@client/core/records/audit-records';
 import { TableSort } from '@client/ui-kit/table/table-config';
+import { AuditPeriod, AuditSearchRequest } from '@common/protocol/audit-records';
 
 const PAGE_SIZE = 100;
 

@@ -2,9 +2,9 @@ import { Service, computed, inject, signal } from '@angular/core';
 
 import { DateUtils } from '@client/core/dates/date-utils';
 import { TodayClock } from '@client/core/dates/today-clock';
-import { AuditPeriod, FileAuditAction } from '@client/core/records/audit-records';
 import { DateRange } from '@client/ui-kit/date-time/date/date-range';
 import { RangeTimes, timesOf } from '@client/ui-kit/date-time/date/range-times';
+import { AuditPeriod, FileAuditAction } from '@common/protocol/audit-records';
 
 export type AuditTab = 'SignIns' | 'Files';
 

@@ -10,7 +10,7 @@ import {
   FileAuditEntry,
   FileAuditFilter,
   FileAuditSummary,
-} from '@client/core/records/audit-records';
+} from '@common/protocol/audit-records';
 
 import { AuditList } from './audit-list';
 

@@ -3,7 +3,7 @@ import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { FormControl } from '@angular/forms';
 import { debounceTime } from 'rxjs';
 
-import { AuditPeriod } from '@client/core/records/audit-records';
+import { AuditPeriod } from '@common/protocol/audit-records';
 
 import { AuditCriteria, AuditList } from './audit-list';
 

@@ -3,9 +3,9 @@ import { ActivatedRoute, Router } from '@angular/router';
 
 import { AuthFacade } from '@client/core/auth/auth.facade';
 import { WindowToken } from '@client/core/environment/window-token';
-import { AuthStateResponse, TrustedLogin } from '@client/core/records/auth-records';
 import { StytchAuthService } from '@client/core/sign-in/stytch-auth.service';
 import { LoaderComponent } from '@client/ui-kit/loader/loader.component';
+import { AuthStateResponse, TrustedLogin } from '@common/protocol/auth-records';
 
 import { AuthWrapperComponent } from '../frame/auth-wrapper.component';
 import { SignInQuestionComponent } from '../handed-over-sign-in/sign-in-question.component';

@@ -4,10 +4,10 @@ import { ActivatedRoute, Router, convertToParamMap } from '@angular/router';
 import { AuthFacade } from '@client/core/auth/auth.facade';
 import { ElectronServiceBus } from '@client/core/desktop-bridge/electron-service-bus';
 import { ReducedMotionFacade } from '@client/core/motion/reduced-motion.facade';
-import { AuthStateResponse, TrustedLogin } from '@client/core/records/auth-records';
 import { OrgExchange } from '@client/core/session/org-exchange';
 import { authAnswer, startPage } from '@client/core/session/testing/session-harness';
-import { Permission } from '@client/core/records/permission';
+import { AuthStateResponse, TrustedLogin } from '@common/protocol/auth-records';
+import { Permission } from '@common/protocol/permission';
 
 import { ExchangeSessionPage } from './exchange-session.page';
 

@@ -12,7 +12,6 @@ import { LaunchDarklyFacade } from '@client/core/flags/launch-darkly.facade';
 import { isTransientFailure } from '@client/core/http/http-errors';
 import { LocationConfigService } from '@client/core/location/location-config.service';
 import { LoggerService } from '@client/core/logging/logger.service';
-import { TrustedLogin } from '@client/core/records/auth-records';
 import { SessionExchangeResult } from '@client/core/session/org-exchange';
 import { withQuery } from '@client/core/sign-in/return-addresses';
 import { StytchAuthService } from '@client/core/sign-in/stytch-auth.service';
@@ -20,6 +19,7 @@ import { RiveAnimations } from '@client/ui-kit/animations/rive-animations';
 import { RiveComponent } from '@client/ui-kit/animations/rive.component';
 import { ButtonComponent } from '@client/ui-kit/button/button.component';
 import { FocusOnShowDirective } from '@client/ui-kit/field/focus-on-show.directive';
+import { TrustedLogin } from '@common/protocol/auth-records';
 
 import { AuthIntroComponent } from '../frame/auth-intro.component';
 import { AuthWrapperComponent } from '../frame/auth-wrapper.component';

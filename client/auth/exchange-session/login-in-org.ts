@@ -1,4 +1,4 @@
-import { TrustedLogin } from '@client/core/records/auth-records';
+import { TrustedLogin } from '@common/protocol/auth-records';
 
 /** The person's own login to the org, among those that this device remembers. */
 export function loginInOrg(

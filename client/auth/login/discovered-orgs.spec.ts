@@ -1,4 +1,4 @@
-import { AuthMember, AuthOrganization, DiscoveredOrganization } from '@client/core/records/auth-records';
+import { AuthMember, AuthOrganization, DiscoveredOrganization } from '@common/protocol/auth-records';
 
 import { orgOffers } from './discovered-orgs';
 

@@ -1,5 +1,5 @@
-import { DiscoveredOrganization } from '@client/core/records/auth-records';
 import { schemeOf } from '@client/core/utils/web/scheme-of';
+import { DiscoveredOrganization } from '@common/protocol/auth-records';
 
 /** An org that a person may sign in to, as the sign-in page offers it. */
 export interface OrgOffer {

@@ -6,7 +6,6 @@ import { AuthFacade } from '@client/core/auth/auth.facade';
 import { ElectronServiceBus } from '@client/core/desktop-bridge/electron-service-bus';
 import { WindowToken } from '@client/core/environment/window-token';
 import { LocationConfigService } from '@client/core/location/location-config.service';
-import { TrustedLogin } from '@client/core/records/auth-records';
 import { AuthLockedOutError } from '@client/core/session/auth-errors';
 import { withQuery } from '@client/core/sign-in/return-addresses';
 import { StytchAuthService } from '@client/core/sign-in/stytch-auth.service';
@@ -14,6 +13,7 @@ import { ButtonComponent } from '@client/ui-kit/button/button.component';
 import { FocusOnShowDirective } from '@client/ui-kit/field/focus-on-show.directive';
 import { InputFieldDirective } from '@client/ui-kit/field/input-field.directive';
 import { LoaderComponent } from '@client/ui-kit/loader/loader.component';
+import { TrustedLogin } from '@common/protocol/auth-records';
 
 import { EmailFormComponent } from '../email-form/email-form.component';
 import { AuthIntroComponent } from '../frame/auth-intro.component';

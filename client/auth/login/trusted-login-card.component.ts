@@ -1,11 +1,11 @@
 import { Component, input, output } from '@angular/core';
 import { MatTooltip } from '@angular/material/tooltip';
 
-import { TrustedLogin } from '@client/core/records/auth-records';
 import { AvatarComponent } from '@client/ui-kit/avatar/avatar.component';
 import { ButtonComponent } from '@client/ui-kit/button/button.component';
 import { Delete_Outline } from '@client/ui-kit/icons/generated/Delete_Outline';
 import { TooltipIfClippedDirective } from '@client/ui-kit/list-item/tooltip-if-clipped.directive';
+import { TrustedLogin } from '@common/protocol/auth-records';
 
 /** An account that has signed in on this device. It can be used again or removed from the list. */
 @Component({

@@ -1,4 +1,4 @@
-import { TextOf } from '@client/core/utils/text-enum';
+import { TextOf } from '@common/protocol/text-enum';
 
 /** What an org's sign-in starts with: a choice, or the only method that is allowed. */
 export const LoginMethods = { Mixed: 'mixed', Password: 'password', SSO: 'sso' } as const;

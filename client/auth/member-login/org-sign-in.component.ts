@@ -1,8 +1,8 @@
 import { Component, computed, input, output } from '@angular/core';
 
-import { TrustedLogin } from '@client/core/records/auth-records';
 import { ButtonComponent } from '@client/ui-kit/button/button.component';
 import { FocusOnShowDirective } from '@client/ui-kit/field/focus-on-show.directive';
+import { TrustedLogin } from '@common/protocol/auth-records';
 
 import { AuthIntroComponent } from '../frame/auth-intro.component';
 import { MemberLoginComponent } from './member-login.component';

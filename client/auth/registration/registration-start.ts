@@ -1,9 +1,9 @@
 import { ParamMap } from '@angular/router';
 
-import { AuthMember, AuthOrganization } from '@client/core/records/auth-records';
-import { User } from '@client/core/records/people-records';
 import { AuthLockedOutError } from '@client/core/session/auth-errors';
 import { StytchAuthService } from '@client/core/sign-in/stytch-auth.service';
+import { AuthMember, AuthOrganization } from '@common/protocol/auth-records';
+import { User } from '@common/protocol/people-records';
 
 const FAILED = 'There was an error authenticating. Please try again later.';
 const NO_USER = 'There was an error getting your user data. Please try again later.';

@@ -1,4 +1,4 @@
-import { textEnum, TextOf } from '@client/core/utils/text-enum';
+import { textEnum, TextOf } from '@common/protocol/text-enum';
 
 export const RegistrationStep = textEnum(
   'Loading',

@@ -1,4 +1,4 @@
-import { MfaConfig, MfaMethod } from '@client/core/records/auth-records';
+import { MfaConfig, MfaMethod } from '@common/protocol/auth-records';
 
 import { factorChoice } from './factor-choice';
 

@@ -4,12 +4,12 @@ import { Router } from '@angular/router';
 
 import { AuthFacade } from '@client/core/auth/auth.facade';
 import { settledSession } from '@client/core/auth/settled-session';
-import { TotpRegistration } from '@client/core/records/auth-records';
 import { StytchAuthService } from '@client/core/sign-in/stytch-auth.service';
 import { ButtonComponent } from '@client/ui-kit/button/button.component';
 import { FocusOnShowDirective } from '@client/ui-kit/field/focus-on-show.directive';
 import { LoaderComponent } from '@client/ui-kit/loader/loader.component';
 import { PhoneNumberInputComponent } from '@client/ui-kit/phone/phone-number-input.component';
+import { TotpRegistration } from '@common/protocol/auth-records';
 
 import { AuthIntroComponent } from '../frame/auth-intro.component';
 import { AuthSubmitComponent } from '../frame/auth-submit.component';

@@ -1,4 +1,4 @@
-import { TextOf } from '@client/core/utils/text-enum';
+import { TextOf } from '@common/protocol/text-enum';
 
 /** What the page for second factors shows. */
 export const MfaViewMode = {

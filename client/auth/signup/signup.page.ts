@@ -3,13 +3,13 @@ import { RouterLink } from '@angular/router';
 
 import { isTransientFailure } from '@client/core/http/http-errors';
 import { StytchAuthService } from '@client/core/sign-in/stytch-auth.service';
-import { TextOf } from '@client/core/utils/text-enum';
 import { ButtonComponent } from '@client/ui-kit/button/button.component';
 import { Group_Outline } from '@client/ui-kit/icons/generated/Group_Outline';
 import { Mark } from '@client/ui-kit/icons/generated/Mark';
 import { Plus } from '@client/ui-kit/icons/generated/Plus';
 import { IconComponent } from '@client/ui-kit/icons/icon.component';
 import { SwapAnimateComponent, SwapDirective } from '@client/ui-kit/motion/swap-animate.component';
+import { TextOf } from '@common/protocol/text-enum';
 
 import { EmailFormComponent } from '../email-form/email-form.component';
 import { AuthIntroComponent } from '../frame/auth-intro.component';

@@ -2,7 +2,7 @@ import { Service } from '@angular/core';
 
 import { FeatureApi } from '@client/core/api/feature-api';
 import { path } from '@client/core/api/path';
-import { CallRoom, CallRoomOrg, CallRoomPatch, NewCallRoom } from '@client/core/records/call-room-records';
+import { CallRoom, CallRoomOrg, CallRoomPatch, NewCallRoom } from '@common/protocol/call-room-records';
 
 /** The REST client of call rooms. */
 @Service()

@@ -7,7 +7,6 @@ import { AuthFacade } from '@client/core/auth/auth.facade';
 import { Copies } from '@client/core/feedback/copies';
 import { isHttpErrorResponse } from '@client/core/http/http-errors';
 import { LoggerService } from '@client/core/logging/logger.service';
-import { CallRoom } from '@client/core/records/call-room-records';
 import { AudienceEntry, withKnownEntries } from '@client/orgs/audience/audience-entry';
 import { AudiencePickerComponent } from '@client/orgs/audience/audience-picker.component';
 import { AudienceSourceRegistry, audienceOptionsOf } from '@client/orgs/audience/audience-source-registry';
@@ -35,6 +34,7 @@ import {
 } from '@client/ui-kit/icons';
 import { SelectComponent } from '@client/ui-kit/select/select.component';
 import { NotificationService } from '@client/ui-kit/toast/notification.service';
+import { CallRoom } from '@common/protocol/call-room-records';
 
 import { CallRoomFacade } from '../state/call-room.facade';
 import { callRoomErrorText } from '../state/room-texts';

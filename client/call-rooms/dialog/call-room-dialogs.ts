@@ -1,8 +1,8 @@
 import { Service, inject } from '@angular/core';
 
-import { CallRoom } from '@client/core/records/call-room-records';
 import { importAgain } from '@client/core/utils/async/import-again';
 import { LoadedDialogs } from '@client/ui-kit/dialog/loaded-dialogs';
+import { CallRoom } from '@common/protocol/call-room-records';
 
 /** Opens the dialog of a room. */
 @Service()

@@ -1,6 +1,6 @@
-import { CallRoom } from '@client/core/records/call-room-records';
 import { AudienceEntry } from '@client/orgs/audience/audience-entry';
 import { editableAudienceEntries } from '@client/orgs/audience/call-room-audience';
+import { CallRoom } from '@common/protocol/call-room-records';
 
 import { RoomForm, alternatives, changesOf, narrowingWarning, newRoomOf } from './room-changes';
 

@@ -1,4 +1,3 @@
-import { CallRoom, CallRoomPatch, NewCallRoom } from '@client/core/records/call-room-records';
 import { AudienceEntry, audienceEntryKey } from '@client/orgs/audience/audience-entry';
 import {
   audienceEntryLabel,
@@ -7,6 +6,7 @@ import {
   isRestrictedRoom,
   sameAudience,
 } from '@client/orgs/audience/call-room-audience';
+import { CallRoom, CallRoomPatch, NewCallRoom } from '@common/protocol/call-room-records';
 
 /** The content of the form. Nobody is picked while everybody may join. */
 export interface RoomForm {

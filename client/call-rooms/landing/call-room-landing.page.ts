@@ -9,12 +9,12 @@ import { chosenRoom } from '@client/chat/store/calls/chosen-room';
 import { AuthFacade } from '@client/core/auth/auth.facade';
 import { WindowToken } from '@client/core/environment/window-token';
 import { LocationConfigService } from '@client/core/location/location-config.service';
-import { CallRoomOrg } from '@client/core/records/call-room-records';
 import { StytchAuthService } from '@client/core/sign-in/stytch-auth.service';
 import { ButtonComponent } from '@client/ui-kit/button/button.component';
 import { Globe_Fill, Guest_Duotone } from '@client/ui-kit/icons';
 import { LoaderComponent } from '@client/ui-kit/loader/loader.component';
 import { buildProtocolCallUrl, isValidCallRoomId } from '@common/desktop/deep-links';
+import { CallRoomOrg } from '@common/protocol/call-room-records';
 
 import { RoomLookup } from '../links/room-lookup';
 

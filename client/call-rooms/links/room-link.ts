@@ -7,10 +7,10 @@ import { Feedback } from '@client/core/feedback/feedback';
 import { FeatureFlag } from '@client/core/flags/feature-flag';
 import { LaunchDarklyFacade } from '@client/core/flags/launch-darkly.facade';
 import { LoggerService } from '@client/core/logging/logger.service';
-import { CallRoomOrg } from '@client/core/records/call-room-records';
 import { OneTimeMark } from '@client/core/storage/one-time-mark';
 import { OrgsFacade } from '@client/orgs/org/orgs.facade';
 import { isValidCallRoomId } from '@common/desktop/deep-links';
+import { CallRoomOrg } from '@common/protocol/call-room-records';
 
 import { isConfirmed } from '../state/is-confirmed';
 import { RoomJoining } from '../state/room-joining';

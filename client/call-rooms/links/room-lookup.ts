@@ -2,7 +2,7 @@ import { Service, inject } from '@angular/core';
 
 import { isHttpErrorResponse } from '@client/core/http/http-errors';
 import { LoggerService } from '@client/core/logging/logger.service';
-import { CallRoomOrg } from '@client/core/records/call-room-records';
+import { CallRoomOrg } from '@common/protocol/call-room-records';
 
 import { CallRoomsApi } from '../api/call-rooms-api';
 

@@ -1,4 +1,4 @@
-import { ActiveRoomCall, CallRoom } from '@client/core/records/call-room-records';
+import { ActiveRoomCall, CallRoom } from '@common/protocol/call-room-records';
 
 import { startedAgoText, toRow, withWords } from './room-rows';
 

@@ -1,4 +1,3 @@
-import { CallRoom } from '@client/core/records/call-room-records';
 import { StringUtils } from '@client/core/utils/string-utils';
 import { AudienceEntry, toAudienceEntry } from '@client/orgs/audience/audience-entry';
 import {
@@ -7,6 +6,7 @@ import {
   isPeopleOnlyAudience,
   isRestrictedRoom,
 } from '@client/orgs/audience/call-room-audience';
+import { CallRoom } from '@common/protocol/call-room-records';
 
 import { activeCallParticipantIds } from '../state/active-participants';
 

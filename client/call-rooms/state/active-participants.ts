@@ -1,4 +1,4 @@
-import { ActiveRoomCall } from '@client/core/records/call-room-records';
+import { ActiveRoomCall } from '@common/protocol/call-room-records';
 
 /** Who is in a room's call now. Nobody is known while the session that came with it is an older one. */
 export function activeCallParticipantIds(call: ActiveRoomCall | undefined): readonly string[] {

@@ -3,8 +3,8 @@ import { signal } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 
 import { CurrentCall } from '@client/calls/current-call';
-import { CallRoom, CallRoomSocketMessage } from '@client/core/records/call-room-records';
 import { startSignedIn } from '@client/orgs/testing/signed-in-page';
+import { CallRoom, CallRoomSocketMessage } from '@common/protocol/call-room-records';
 
 import { CallRoomsApi } from '../api/call-rooms-api';
 import { CallRoomFacade } from './call-room.facade';

@@ -9,17 +9,17 @@ import { LaunchDarklyFacade } from '@client/core/flags/launch-darkly.facade';
 import { isHttpErrorResponse } from '@client/core/http/http-errors';
 import { LocationConfigService } from '@client/core/location/location-config.service';
 import { LoggerService } from '@client/core/logging/logger.service';
-import {
-  CallRoom,
-  CallRoomPatch,
-  CallRoomSocketMessage,
-  NewCallRoom,
-} from '@client/core/records/call-room-records';
 import { withoutKey } from '@client/core/utils/without-key';
 import { isPeopleOnlyAudience } from '@client/orgs/audience/call-room-audience';
 import { CurrentUserGroupsFacade } from '@client/orgs/groups/current-user-groups.facade';
 import { OrgsFacade } from '@client/orgs/org/orgs.facade';
 import { UsersFacade } from '@client/orgs/users/users.facade';
+import {
+  CallRoom,
+  CallRoomPatch,
+  CallRoomSocketMessage,
+  NewCallRoom,
+} from '@common/protocol/call-room-records';
 
 import { CallRoomsApi } from '../api/call-rooms-api';
 import { activeCallParticipantIds } from './active-participants';

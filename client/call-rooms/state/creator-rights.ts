@@ -1,7 +1,7 @@
-import { AuthMember } from '@client/core/records/auth-records';
-import { Roles, User } from '@client/core/records/people-records';
 import { callRoomCreatorSettingsOf } from '@client/orgs/org/org-settings';
 import { isChosen } from '@common/people/is-chosen';
+import { AuthMember } from '@common/protocol/auth-records';
+import { Roles, User } from '@common/protocol/people-records';
 
 interface Person {
   readonly user: User;

@@ -4,7 +4,7 @@ import { FeatureApi } from '@client/core/api/feature-api';
 import { path } from '@client/core/api/path';
 import { withVisitorToken } from '@client/core/http/visitor-token-context';
 import { LocationConfigService } from '@client/core/location/location-config.service';
-import { VisitorRegistration, VisitorRequestStatus } from '@client/core/records/call-room-records';
+import { VisitorRegistration, VisitorRequestStatus } from '@common/protocol/call-room-records';
 
 /** The REST client of people without an account, who ask to join a room's call. */
 @Service()

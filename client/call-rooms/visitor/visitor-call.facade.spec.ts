@@ -5,7 +5,7 @@ import { BehaviorSubject, Subject } from 'rxjs';
 
 import { WindowToken } from '@client/core/environment/window-token';
 import { LoggerService } from '@client/core/logging/logger.service';
-import { VisitorRequestStatus } from '@client/core/records/call-room-records';
+import { VisitorRequestStatus } from '@common/protocol/call-room-records';
 
 import { CallRoomsApi } from '../api/call-rooms-api';
 import { VisitorCall } from './visitor-call';

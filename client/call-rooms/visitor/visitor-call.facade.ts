@@ -8,9 +8,9 @@ import { WindowToken } from '@client/core/environment/window-token';
 import { isHttpErrorResponse } from '@client/core/http/http-errors';
 import { conflictCode, retryWhileBusy } from '@client/core/http/retry-while-busy';
 import { LoggerService } from '@client/core/logging/logger.service';
-import { CallRoomOrg, VisitorRequestStatus } from '@client/core/records/call-room-records';
-import { CallType } from '@client/core/records/call-records';
 import { isValidCallRoomId } from '@common/desktop/deep-links';
+import { CallType } from '@common/protocol/call-records';
+import { CallRoomOrg, VisitorRequestStatus } from '@common/protocol/call-room-records';
 
 import { CallRoomsApi } from '../api/call-rooms-api';
 import { VisitorCall } from './visitor-call';

@@ -7,12 +7,12 @@ import { AuthIntroComponent } from '@client/auth/frame/auth-intro.component';
 import { AuthWrapperComponent } from '@client/auth/frame/auth-wrapper.component';
 import { CallShellComponent } from '@client/calls/dock/call-shell.component';
 import { STEERED_CALL } from '@client/calls/state/steered-call';
-import { CallRoomOrg } from '@client/core/records/call-room-records';
 import { ButtonComponent } from '@client/ui-kit/button/button.component';
 import { EmojiPanelHostComponent } from '@client/ui-kit/emoji/panel/emoji-panel-host.component';
 import { FocusOnShowDirective } from '@client/ui-kit/field/focus-on-show.directive';
 import { IconComponent, Mark } from '@client/ui-kit/icons';
 import { LoaderComponent } from '@client/ui-kit/loader/loader.component';
+import { CallRoomOrg } from '@common/protocol/call-room-records';
 
 import { VisitorCall } from './visitor-call';
 import { VisitorCallFacade } from './visitor-call.facade';

@@ -1,5 +1,5 @@
-import { VisitorRequestStatus } from '@client/core/records/call-room-records';
-import { TextOf, textEnum } from '@client/core/utils/text-enum';
+import { VisitorRequestStatus } from '@common/protocol/call-room-records';
+import { TextOf, textEnum } from '@common/protocol/text-enum';
 
 /** Why a visitor isn't in the call, or isn't any more. */
 export const VisitorEndReason = textEnum(

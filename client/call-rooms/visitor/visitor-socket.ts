@@ -3,7 +3,7 @@ import { Subject } from 'rxjs';
 
 import { LocationConfigService } from '@client/core/location/location-config.service';
 import { LoggerService } from '@client/core/logging/logger.service';
-import { CallRoomSocketMessage } from '@client/core/records/call-room-records';
+import { CallRoomSocketMessage } from '@common/protocol/call-room-records';
 
 const PING_MS = 30_000;
 const FIRST_RETRY_MS = 1000;

@@ -2,7 +2,7 @@ import { provideHttpClient } from '@angular/common/http';
 import { HttpTestingController, provideHttpClientTesting } from '@angular/common/http/testing';
 import { TestBed } from '@angular/core/testing';
 
-import { ChatTypes } from '@client/core/records/chat-enums';
+import { ChatTypes } from '@common/protocol/chat-enums';
 
 import { CallsApi } from './calls-api';
 

@@ -3,8 +3,8 @@ import { Service } from '@angular/core';
 import { ChatReference, channelPath, isChannel } from '@client/core/api/chat/chat-paths';
 import { FeatureApi } from '@client/core/api/feature-api';
 import { path } from '@client/core/api/path';
-import { CallRoomEntrance } from '@client/core/records/call-room-records';
-import { CallRecord, CallTokenRecord, CallType } from '@client/core/records/call-records';
+import { CallRecord, CallTokenRecord, CallType } from '@common/protocol/call-records';
+import { CallRoomEntrance } from '@common/protocol/call-room-records';
 
 /** A call that may lie in another org. Without an id it is the one that runs in the chat. */
 export interface CallAddress {

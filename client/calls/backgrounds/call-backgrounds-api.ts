@@ -3,7 +3,7 @@ import { Service } from '@angular/core';
 import { FeatureApi } from '@client/core/api/feature-api';
 import { path } from '@client/core/api/path';
 import { whereAbsenceIsUsual } from '@client/core/http/absence-context';
-import { CallBackground } from '@client/core/records/call-records';
+import { CallBackground } from '@common/protocol/call-records';
 
 /** The person's own picture; it belongs to no org. */
 const OWN = 'v1/user/calls/backgroundImage';

@@ -4,7 +4,7 @@ import { patchState } from '@ngrx/signals';
 import { BaseFacade } from '@client/core/facade/base-facade';
 import { Feedback } from '@client/core/feedback/feedback';
 import { LoggerService } from '@client/core/logging/logger.service';
-import { CallBackground } from '@client/core/records/call-records';
+import { CallBackground } from '@common/protocol/call-records';
 
 import { CallBackgroundsApi } from './call-backgrounds-api';
 import { PictureUrls } from './picture-urls';

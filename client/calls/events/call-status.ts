@@ -1,9 +1,5 @@
-import {
-  CallParticipantStatus,
-  CallSession,
-  CallSessionParticipant,
-} from '@client/core/records/call-records';
-import { TextOf, textEnum } from '@client/core/utils/text-enum';
+import { CallParticipantStatus, CallSession, CallSessionParticipant } from '@common/protocol/call-records';
+import { TextOf, textEnum } from '@common/protocol/text-enum';
 
 /** What became of a call, as its message in the conversation tells it. */
 export const CallStatus = textEnum('Happening', 'Declined', 'Missed', 'Ended');

@@ -1,4 +1,4 @@
-import { CallParticipantStatus, CallSession } from '@client/core/records/call-records';
+import { CallParticipantStatus, CallSession } from '@common/protocol/call-records';
 
 import { CallParticipant } from '../port/call-port';
 import { CallHelpers } from './call-helpers';

@@ -1,6 +1,6 @@
-import { ChatTypes } from '@client/core/records/chat-enums';
-import { InternalChat } from '@client/core/records/chat-records';
-import { UserType } from '@client/core/records/people-records';
+import { ChatTypes } from '@common/protocol/chat-enums';
+import { InternalChat } from '@common/protocol/chat-records';
+import { UserType } from '@common/protocol/people-records';
 
 /** Whether anybody could answer a call here: apps and deleted people can't. */
 export function canAnswer({ type, memberships = [] }: InternalChat, me: string | undefined): boolean {

@@ -3,14 +3,13 @@ import { MatTooltip } from '@angular/material/tooltip';
 
 import { runningCallSize } from '@client/chat/store/calls/running-call';
 import { HalvioFacade } from '@client/chat/store/halvio-facade';
-import { ChatTypes } from '@client/core/records/chat-enums';
-import { InternalChat } from '@client/core/records/chat-records';
 import { ButtonNameDirective } from '@client/ui-kit/button/button-name.directive';
 import { ButtonComponent } from '@client/ui-kit/button/button.component';
 import { LoadedComponentComponent } from '@client/ui-kit/commands/loaded-component.component';
 import { Headset_Fill, Headset_Outline } from '@client/ui-kit/icons';
-
 import { SwapAnimateComponent, SwapDirective } from '@client/ui-kit/motion/swap-animate.component';
+import { ChatTypes } from '@common/protocol/chat-enums';
+import { InternalChat } from '@common/protocol/chat-records';
 
 import { CurrentCall } from '../current-call';
 import { loadCallDock } from '../dock/load-call-dock';

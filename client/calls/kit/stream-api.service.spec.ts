@@ -3,9 +3,9 @@ import { TestBed } from '@angular/core/testing';
 import { BehaviorSubject, of } from 'rxjs';
 
 import { LoggerService } from '@client/core/logging/logger.service';
-import { ChatTypes } from '@client/core/records/chat-enums';
 import { Identity } from '@client/core/session/identity';
 import { NotificationService } from '@client/ui-kit/toast/notification.service';
+import { ChatTypes } from '@common/protocol/chat-enums';
 
 import { CallsApi } from '../api/calls-api';
 import { CALL_PORT } from './call-port.token';

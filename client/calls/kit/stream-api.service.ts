@@ -1,12 +1,12 @@
 import { Service, inject, signal } from '@angular/core';
+import { firstValueFrom } from 'rxjs';
 
 import { ChatReference, isChannel } from '@client/core/api/chat/chat-paths';
 import { Identity } from '@client/core/session/identity';
 import { LoggerService } from '@client/core/logging/logger.service';
-import { CallType } from '@client/core/records/call-records';
-import { ChatTypes } from '@client/core/records/chat-enums';
 import { CallKind } from '@common/calls/call-relay';
-import { firstValueFrom } from 'rxjs';
+import { CallType } from '@common/protocol/call-records';
+import { ChatTypes } from '@common/protocol/chat-enums';
 
 import { CallAddress, CallsApi } from '../api/calls-api';
 import {

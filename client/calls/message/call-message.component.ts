@@ -11,9 +11,9 @@ import {
 
 import { ChatCalls } from '@client/chat/store/calls/chat-calls';
 import { HalvioFacade } from '@client/chat/store/halvio-facade';
-import { ChatMessage } from '@client/core/records/chat-records';
 import { UsersFacade } from '@client/orgs/users/users.facade';
 import { ButtonComponent } from '@client/ui-kit/button/button.component';
+import { ChatMessage } from '@common/protocol/chat-records';
 
 import { CurrentCall } from '../current-call';
 import { callBlockOf, readCall } from './call-message';

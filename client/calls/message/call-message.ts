@@ -2,9 +2,9 @@ import { inject } from '@angular/core';
 
 import { HalvioFacade } from '@client/chat/store/halvio-facade';
 import { AuthFacade } from '@client/core/auth/auth.facade';
-import { MessageBlockType } from '@client/core/records/chat-enums';
-import { ChatMessage } from '@client/core/records/chat-records';
 import { UsersFacade } from '@client/orgs/users/users.facade';
+import { MessageBlockType } from '@common/protocol/chat-enums';
+import { ChatMessage } from '@common/protocol/chat-records';
 
 import { getCallStatusBody, getCallStatusDescription } from '../events/call-status';
 

@@ -1,10 +1,9 @@
 import { ScreenShareSource } from '@common/desktop/desktop-bridge';
-
 import { BusEvents } from '@client/core/bus/service-bus';
-import { VisitorRequest } from '@client/core/records/call-room-records';
 import { AudienceEntry } from '@client/orgs/audience/audience-entry';
 import { OrgUser } from '@client/orgs/users/org-user';
 import { CustomEmoji } from '@client/ui-kit/emoji/emoji-record';
+import { VisitorRequest } from '@common/protocol/call-room-records';
 
 import '../events/call-bus-events';
 import { CallLayoutMode } from '../view/call-layout-mode';

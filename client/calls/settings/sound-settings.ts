@@ -1,6 +1,6 @@
 import { CallUserSettings } from '@client/chat/state/call-settings-events';
-import { CallSoundConfig } from '@client/core/records/chat-records';
 import { SoundType } from '@client/core/sounds/sound-type';
+import { CallSoundConfig } from '@common/protocol/chat-records';
 
 export type SoundFlag = Exclude<keyof CallSoundConfig, 'callRingtone'>;
 /** The devices for which sounds are chosen. This client plays those for the desktop. */

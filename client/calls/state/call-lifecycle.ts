@@ -8,10 +8,10 @@ import { AuthFacade } from '@client/core/auth/auth.facade';
 import { ServiceBus } from '@client/core/bus/service-bus';
 import { ElectronServiceBus } from '@client/core/desktop-bridge/electron-service-bus';
 import { LoggerService } from '@client/core/logging/logger.service';
-import { ChatTypes } from '@client/core/records/chat-enums';
 import { SoundNotificationService } from '@client/core/sounds/sound-notification.service';
 import { SoundType } from '@client/core/sounds/sound-type';
 import { NotificationService } from '@client/ui-kit/toast/notification.service';
+import { ChatTypes } from '@common/protocol/chat-enums';
 
 import { CallAddress } from '../api/calls-api';
 import { JoinOptions, StreamApiService, VisitorCredentials } from '../kit/stream-api.service';

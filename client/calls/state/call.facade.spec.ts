@@ -10,7 +10,6 @@ import { LaunchDarklyFacade } from '@client/core/flags/launch-darkly.facade';
 import { WindowToken } from '@client/core/environment/window-token';
 import { LocationConfigService } from '@client/core/location/location-config.service';
 import { LoggerService } from '@client/core/logging/logger.service';
-import { ChatTypes } from '@client/core/records/chat-enums';
 import { Identity } from '@client/core/session/identity';
 import { SoundNotificationService } from '@client/core/sounds/sound-notification.service';
 import { CustomEmojisFacade } from '@client/orgs/custom-emoji/custom-emojis.facade';
@@ -18,6 +17,7 @@ import { OrgsFacade } from '@client/orgs/org/orgs.facade';
 import { UsersFacade } from '@client/orgs/users/users.facade';
 import { EmojiSearchService } from '@client/ui-kit/emoji/emoji-search.service';
 import { NotificationService } from '@client/ui-kit/toast/notification.service';
+import { ChatTypes } from '@common/protocol/chat-enums';
 
 import { CallsApi } from '../api/calls-api';
 import { CallBackgroundsFacade } from '../backgrounds/call-backgrounds.facade';

@@ -7,10 +7,10 @@ import { AuthFacade } from '@client/core/auth/auth.facade';
 import { ServiceBus } from '@client/core/bus/service-bus';
 import { LaunchDarklyFacade } from '@client/core/flags/launch-darkly.facade';
 import { LoggerService } from '@client/core/logging/logger.service';
-import { VisitorRequest } from '@client/core/records/call-room-records';
-import { SocketMessage } from '@client/core/records/socket-message';
 import { OrgsFacade } from '@client/orgs/org/orgs.facade';
 import { NotificationService } from '@client/ui-kit/toast/notification.service';
+import { VisitorRequest } from '@common/protocol/call-room-records';
+import { SocketMessage } from '@common/protocol/socket-message';
 
 import { Call } from '../port/call-port';
 import { CallCues } from '../sound/call-cues';

@@ -7,11 +7,11 @@ import { FeatureFlag } from '@client/core/flags/feature-flag';
 import { LaunchDarklyFacade } from '@client/core/flags/launch-darkly.facade';
 import { conflictCode, retryWhileBusy } from '@client/core/http/retry-while-busy';
 import { LoggerService } from '@client/core/logging/logger.service';
-import { CallRoomSocketMessage, VisitorRequest } from '@client/core/records/call-room-records';
 import { SoundType } from '@client/core/sounds/sound-type';
 import { ObjectUtils } from '@client/core/utils/object-utils';
 import { withoutKey } from '@client/core/utils/without-key';
 import { OrgsFacade } from '@client/orgs/org/orgs.facade';
+import { CallRoomSocketMessage, VisitorRequest } from '@common/protocol/call-room-records';
 
 import { CallNotices } from '../pop-out/call-notices';
 import { CallCues } from '../sound/call-cues';

@@ -1,6 +1,6 @@
 import { Signal } from '@angular/core';
 
-import { VisitorRequest } from '@client/core/records/call-room-records';
+import { VisitorRequest } from '@common/protocol/call-room-records';
 
 export type VisitorDecision = 'Admit' | 'Decline';
 

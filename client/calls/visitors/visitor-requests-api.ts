@@ -2,7 +2,7 @@ import { Service } from '@angular/core';
 
 import { FeatureApi } from '@client/core/api/feature-api';
 import { path } from '@client/core/api/path';
-import { VisitorRequest } from '@client/core/records/call-room-records';
+import { VisitorRequest } from '@common/protocol/call-room-records';
 
 /** The room whose call a person is in. Its org needn't be the open one. */
 export interface CallRoomAddress {

@@ -6,10 +6,10 @@ import { HalvioFacade } from '@client/chat/store/halvio-facade';
 import { membershipOf } from '@client/chat/store/members/members';
 import { RoleRequest } from '@client/core/api/chat/role-requests-api';
 import { AuthFacade } from '@client/core/auth/auth.facade';
-import { GroupReference, InternalChat } from '@client/core/records/chat-records';
-import { User } from '@client/core/records/people-records';
-import { Permission } from '@client/core/records/permission';
 import { MemberRole } from '@common/people/member-roles';
+import { GroupReference, InternalChat } from '@common/protocol/chat-records';
+import { User } from '@common/protocol/people-records';
+import { Permission } from '@common/protocol/permission';
 
 import { ManagedPlace } from './managed-place';
 import { MemberManagementComponent } from './member-management.component';

@@ -1,8 +1,6 @@
 import { PlaceMembers } from '@client/chat/members/place-members';
 import { isManaging } from '@client/chat/members/roles/role-rules';
 import { isLive } from '@client/chat/store/members/members';
-import { GroupReference } from '@client/core/records/chat-records';
-import { GroupType, UserGroup } from '@client/core/records/people-records';
 import { sortByText } from '@client/core/utils/sorting';
 import { UserGroupUtils } from '@client/orgs/groups/user-group-utils';
 import { OrgUser, hasJoined } from '@client/orgs/users/org-user';
@@ -10,6 +8,8 @@ import { personTexts } from '@client/orgs/users/person-fields';
 import { holdsWords, searchWords } from '@client/ui-kit/mentions/search-words';
 import { TableSort } from '@client/ui-kit/table/table-config';
 import { MemberRole } from '@common/people/member-roles';
+import { GroupReference } from '@common/protocol/chat-records';
+import { GroupType, UserGroup } from '@common/protocol/people-records';
 
 /** A member in the list. */
 export interface MemberRow {

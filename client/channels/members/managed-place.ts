@@ -3,9 +3,9 @@ import { Signal } from '@angular/core';
 import { PlaceMembers } from '@client/chat/members/place-members';
 import { PlaceKind, PlaceRights } from '@client/chat/members/roles/role-rules';
 import { RoleRequest } from '@client/core/api/chat/role-requests-api';
-import { GroupReference } from '@client/core/records/chat-records';
-import { User } from '@client/core/records/people-records';
 import { MemberRole } from '@common/people/member-roles';
+import { GroupReference } from '@common/protocol/chat-records';
+import { User } from '@common/protocol/people-records';
 
 /**
  * A channel or space whose members page is open: its members, the rights of the signed-in person, and the

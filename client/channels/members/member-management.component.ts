@@ -23,8 +23,6 @@ import { memberIds } from '@client/chat/store/members/members';
 import { AuthFacade } from '@client/core/auth/auth.facade';
 import { FeatureFlag } from '@client/core/flags/feature-flag';
 import { LaunchDarklyFacade } from '@client/core/flags/launch-darkly.facade';
-import { RoleRequestType } from '@client/core/records/chat-enums';
-import { User } from '@client/core/records/people-records';
 import { BusyIds } from '@client/core/utils/async/busy-ids';
 import { StringUtils } from '@client/core/utils/string-utils';
 import { UserGroupsFacade } from '@client/orgs/groups/user-groups.facade';
@@ -39,6 +37,8 @@ import { TableConfig, TableRowAction, TableSort } from '@client/ui-kit/table/tab
 import { TableComponent } from '@client/ui-kit/table/table.component';
 import { Tab, TabGroupComponent } from '@client/ui-kit/tabs/tab-group.component';
 import { roleWithout } from '@common/people/member-roles';
+import { RoleRequestType } from '@common/protocol/chat-enums';
+import { User } from '@common/protocol/people-records';
 
 import { GroupManagementComponent } from './group-management.component';
 import { MemberRow, groupRows, inOrder, memberRows, ownerCountOf, withText } from './managed-members';

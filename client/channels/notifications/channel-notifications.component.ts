@@ -4,11 +4,11 @@ import { FormsModule } from '@angular/forms';
 import { HalvioDataState } from '@client/chat/state/halvio-data-state';
 import { HalvioFacade } from '@client/chat/store/halvio-facade';
 import { Autosave } from '@client/core/forms/autosave';
-import { ChatTypes, NotificationSetting } from '@client/core/records/chat-enums';
-import { ChannelNotificationSettings, InternalChat } from '@client/core/records/chat-records';
 import { ChoiceListComponent } from '@client/ui-kit/choice-list/choice-list.component';
 import { SwitchComponent } from '@client/ui-kit/field/switch.component';
 import { LoadStateComponent } from '@client/ui-kit/loader/load-state.component';
+import { ChatTypes, NotificationSetting } from '@common/protocol/chat-enums';
+import { ChannelNotificationSettings, InternalChat } from '@common/protocol/chat-records';
 
 import { choosableLevel, levelWord } from './notification-levels';
 

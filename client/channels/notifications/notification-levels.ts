@@ -1,4 +1,4 @@
-import { NotificationSetting } from '@client/core/records/chat-enums';
+import { NotificationSetting } from '@common/protocol/chat-enums';
 
 type Level = NotificationSetting | null | undefined;
 

@@ -4,10 +4,10 @@ import { ReactionGroup } from '@client/chat/conversation/message/reactions/react
 import { ReactionComponent } from '@client/chat/conversation/message/reactions/reaction.component';
 import { HalvioFacade } from '@client/chat/store/halvio-facade';
 import { AuthFacade } from '@client/core/auth/auth.facade';
-import { PostingPermission } from '@client/core/records/chat-enums';
-import { InternalChat } from '@client/core/records/chat-records';
-import { Permission } from '@client/core/records/permission';
 import { SwitchComponent } from '@client/ui-kit/field/switch.component';
+import { PostingPermission } from '@common/protocol/chat-enums';
+import { InternalChat } from '@common/protocol/chat-records';
+import { Permission } from '@common/protocol/permission';
 
 import { GroupPermissionsComponent } from './group-permissions.component';
 import { permittedPeople } from './permitted-people';

@@ -3,10 +3,10 @@ import { FormsModule } from '@angular/forms';
 
 import { FeatureFlag } from '@client/core/flags/feature-flag';
 import { LaunchDarklyFacade } from '@client/core/flags/launch-darkly.facade';
-import { PostingPermission, SpacePermissionGroup } from '@client/core/records/chat-enums';
 import { PermissionPrincipalsPickerComponent } from '@client/orgs/principals/permission-principals-picker.component';
 import { OrgUser } from '@client/orgs/users/org-user';
 import { Choice, ChoiceListComponent } from '@client/ui-kit/choice-list/choice-list.component';
+import { PostingPermission, SpacePermissionGroup } from '@common/protocol/chat-enums';
 
 type PermissionGroup = PostingPermission | SpacePermissionGroup;
 

@@ -1,8 +1,8 @@
 import { computed, effect, inject } from '@angular/core';
 
 import { memberIds } from '@client/chat/store/members/members';
-import { ChatMembership, SpaceMembership } from '@client/core/records/chat-records';
 import { UsersFacade } from '@client/orgs/users/users.facade';
+import { ChatMembership, SpaceMembership } from '@common/protocol/chat-records';
 
 /** The people who can be chosen in the rules of a channel or space: its present members. Call it in a field initializer. */
 export function permittedPeople(

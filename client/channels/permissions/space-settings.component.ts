@@ -2,9 +2,9 @@ import { Component, inject, input } from '@angular/core';
 
 import { HalvioFacade } from '@client/chat/store/halvio-facade';
 import { AuthFacade } from '@client/core/auth/auth.facade';
-import { SpacePermissionGroup } from '@client/core/records/chat-enums';
-import { Space } from '@client/core/records/chat-records';
-import { Permission } from '@client/core/records/permission';
+import { SpacePermissionGroup } from '@common/protocol/chat-enums';
+import { Space } from '@common/protocol/chat-records';
+import { Permission } from '@common/protocol/permission';
 
 import { GroupPermissionsComponent } from './group-permissions.component';
 import { permittedPeople } from './permitted-people';

@@ -1,7 +1,7 @@
 import { Component, computed, inject, input } from '@angular/core';
 
-import { ChatMessage } from '@client/core/records/chat-records';
 import { OrgsFacade } from '@client/orgs/org/orgs.facade';
+import { ChatMessage } from '@common/protocol/chat-records';
 
 import { appCardsOf } from './app-card';
 import { IntegrationCardBlockComponent } from './integration-card-block.component';

@@ -1,7 +1,7 @@
-import { MessageBlockType } from '@client/core/records/chat-enums';
-import { ChatMessage, MessageBlock } from '@client/core/records/chat-records';
 import { ForeignRecord } from '@client/core/utils/foreign-record';
 import { UrlUtils } from '@client/core/utils/web/url-utils';
+import { MessageBlockType } from '@common/protocol/chat-enums';
+import { ChatMessage, MessageBlock } from '@common/protocol/chat-records';
 
 export interface CalendarGuest {
   readonly name?: string;

@@ -1,6 +1,6 @@
 import { Component, computed, input } from '@angular/core';
 
-import { ChatMessage } from '@client/core/records/chat-records';
+import { ChatMessage } from '@common/protocol/chat-records';
 
 import { CalendarAgendaBlockComponent } from './calendar-agenda-block.component';
 import { agendaBlocksOf, eventBlocksOf } from './calendar-blocks';

@@ -1,4 +1,4 @@
-import { MessageBlockType } from '@client/core/records/chat-enums';
+import { MessageBlockType } from '@common/protocol/chat-enums';
 
 import { CalendarEvent, CalendarEventBlock, agendaBlocksOf, eventBlocksOf } from './calendar-blocks';
 import {

@@ -4,9 +4,6 @@ import { FormField, disabled, form, validate } from '@angular/forms/signals';
 import { AuthFacade } from '@client/core/auth/auth.facade';
 import { Autosave } from '@client/core/forms/autosave';
 import { LoggerService } from '@client/core/logging/logger.service';
-import { ChatTypes } from '@client/core/records/chat-enums';
-import { InternalChat } from '@client/core/records/chat-records';
-import { Permission } from '@client/core/records/permission';
 import { CurrentUserGroupsFacade } from '@client/orgs/groups/current-user-groups.facade';
 import { ExplainedButtonComponent } from '@client/ui-kit/button/explained-button.component';
 import { DialogService } from '@client/ui-kit/dialog/dialog.service';
@@ -14,6 +11,9 @@ import { FocusOnShowDirective } from '@client/ui-kit/field/focus-on-show.directi
 import { InputFieldDirective } from '@client/ui-kit/field/input-field.directive';
 import { SwitchComponent } from '@client/ui-kit/field/switch.component';
 import { SelectComponent } from '@client/ui-kit/select/select.component';
+import { ChatTypes } from '@common/protocol/chat-enums';
+import { InternalChat } from '@common/protocol/chat-records';
+import { Permission } from '@common/protocol/permission';
 
 import { HalvioDataState } from '../state/halvio-data-state';
 import { canCreateChannelsIn } from '../state/spaces/space-rights';

@@ -12,11 +12,11 @@ import {
   viewChild,
 } from '@angular/core';
 
-import { ChatTypes } from '@client/core/records/chat-enums';
 import { ButtonComponent } from '@client/ui-kit/button/button.component';
 import { ChoiceGridComponent } from '@client/ui-kit/choice-grid/choice-grid.component';
 import { Channel, ChannelPrivate } from '@client/ui-kit/icons';
 import { PresetColorNames } from '@client/ui-kit/theme/preset-color-names';
+import { ChatTypes } from '@common/protocol/chat-enums';
 
 import { COLOR_CHOICES } from './color-choices';
 

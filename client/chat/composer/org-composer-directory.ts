@@ -1,8 +1,5 @@
 import { InjectionToken, Service, inject } from '@angular/core';
 
-import { RepresentedUserGroup } from '@client/core/records/group-access-records';
-import { SlashCommand } from '@client/core/records/org-records';
-import { GroupType, UserGroup } from '@client/core/records/people-records';
 import { CustomEmojisFacade } from '@client/orgs/custom-emoji/custom-emojis.facade';
 import { UserGroupUtils } from '@client/orgs/groups/user-group-utils';
 import { UserGroupsFacade } from '@client/orgs/groups/user-groups.facade';
@@ -11,6 +8,9 @@ import { OrgsFacade } from '@client/orgs/org/orgs.facade';
 import { OrgUser } from '@client/orgs/users/org-user';
 import { UsersFacade } from '@client/orgs/users/users.facade';
 import { MentionMatch } from '@client/ui-kit/mentions/mention-match';
+import { RepresentedUserGroup } from '@common/protocol/group-access-records';
+import { SlashCommand } from '@common/protocol/org-records';
+import { GroupType, UserGroup } from '@common/protocol/people-records';
 
 import { ChannelMentionGroupsFacade } from '../mentions/channel-mention-groups.facade';
 import { ChannelMentionResolver } from '../mentions/channel-mention-resolver';

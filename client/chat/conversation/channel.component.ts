@@ -23,7 +23,6 @@ import { keepPageTitle } from '@client/core/router-state/keep-page-title';
 import { PageTitleUtils } from '@client/core/router-state/page-title-utils';
 import { AuthFacade } from '@client/core/auth/auth.facade';
 import { PerfLogger } from '@client/core/logging/perf-logger';
-import { ChatMessage } from '@client/core/records/chat-records';
 import { BusyIds } from '@client/core/utils/async/busy-ids';
 import { isSameList } from '@client/core/utils/is-same-list';
 import { HalvioOnlineUserFacade } from '@client/orgs/presence/halvio-online-user.facade';
@@ -39,6 +38,7 @@ import { FadeComponent } from '@client/ui-kit/motion/fade.component';
 import { AutoScrollDirective } from '@client/ui-kit/scroll/auto-scroll.directive';
 import { ScrollBarRoomDirective } from '@client/ui-kit/scroll/scroll-bar-room.directive';
 import { ScrollIsNearEdgeDirective } from '@client/ui-kit/scroll/scroll-is-near-edge.directive';
+import { ChatMessage } from '@common/protocol/chat-records';
 
 import { TiptapMessageInputComponent } from '../composer/tiptap-message-input.component';
 import { DndQuestion } from '../snoozed/dnd-question';

@@ -1,5 +1,5 @@
-import { InternalChat } from '@client/core/records/chat-records';
 import { Command } from '@client/ui-kit/commands/command';
+import { InternalChat } from '@common/protocol/chat-records';
 
 declare module '@client/core/features/features' {
   interface Feature {

@@ -1,11 +1,11 @@
-import { MessageBlockType } from '@client/core/records/chat-enums';
-import type { ChatMessage } from '@client/core/records/chat-records';
 import { nativeEmojiFor, parseEmojiName } from '@client/ui-kit/emoji/emoji-index';
 import { DeltaOperation, deltaToText, insertsOf, parseDelta } from '@common/messages/delta';
 import { hasLink } from '@common/messages/links';
 import { CHANNEL_MENTION, MENTION, withoutEscapes } from '@common/messages/mentions';
 import { CurrentNames, markdownToText } from '@common/messages/plain-text';
 import { EMOJI } from '@common/messages/tokens';
+import { MessageBlockType } from '@common/protocol/chat-enums';
+import type { ChatMessage } from '@common/protocol/chat-records';
 
 import { deltaToDisplayHtml } from './delta';
 import { markdownToDisplayHtml, markdownToEditorHtml } from './markdown-to-html';

@@ -1,8 +1,6 @@
 import { Component, booleanAttribute, computed, inject, input } from '@angular/core';
 
 import { AuthFacade } from '@client/core/auth/auth.facade';
-import { ChatTypes } from '@client/core/records/chat-enums';
-import { InternalChat } from '@client/core/records/chat-records';
 import { buildIdentityAvatar } from '@client/orgs/identity-avatar/identity-avatar';
 import { IdentityAvatarComponent } from '@client/orgs/identity-avatar/identity-avatar.component';
 import { HalvioOnlineUserFacade } from '@client/orgs/presence/halvio-online-user.facade';
@@ -13,6 +11,8 @@ import { AvatarSize } from '@client/ui-kit/avatar/avatar.component';
 import { ChannelMuted, IconComponent } from '@client/ui-kit/icons';
 import { ThemeService } from '@client/ui-kit/theme/theme.service';
 import { isOutsider } from '@common/people/is-outsider';
+import { ChatTypes } from '@common/protocol/chat-enums';
+import { InternalChat } from '@common/protocol/chat-records';
 
 import { HalvioDataState } from '../state/halvio-data-state';
 import { chatIconOf, groupSizeOf } from './chat-icon';

@@ -1,6 +1,6 @@
-import { ChatTypes } from '@client/core/records/chat-enums';
-import { InternalChat } from '@client/core/records/chat-records';
 import { Channel, ChannelMuted, ChannelPrivate, Icon, Thread } from '@client/ui-kit/icons';
+import { ChatTypes } from '@common/protocol/chat-enums';
+import { InternalChat } from '@common/protocol/chat-records';
 
 import { isLive } from '../store/members/members';
 

@@ -1,9 +1,9 @@
 import { Component, computed, inject, input } from '@angular/core';
 import { MatTooltip } from '@angular/material/tooltip';
 
-import { ChatTypes } from '@client/core/records/chat-enums';
 import { Channel, ChannelPrivate, IconComponent } from '@client/ui-kit/icons';
 import { TooltipIfClippedDirective } from '@client/ui-kit/list-item/tooltip-if-clipped.directive';
+import { ChatTypes } from '@common/protocol/chat-enums';
 
 import { HalvioDataState } from '../state/halvio-data-state';
 import { SpaceIconComponent } from './space-icon.component';

@@ -1,8 +1,8 @@
 import { Component, booleanAttribute, computed, effect, inject, input } from '@angular/core';
 
-import { Space } from '@client/core/records/chat-records';
 import { SpaceIcons } from '@client/orgs/space-icons';
 import { DirectMessage_Fill, IconComponent } from '@client/ui-kit/icons';
+import { Space } from '@common/protocol/chat-records';
 
 import { HalvioDataState } from '../state/halvio-data-state';
 import { HalvioFacade } from '../store/halvio-facade';

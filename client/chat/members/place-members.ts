@@ -1,4 +1,4 @@
-import { ChatMembership, ChatUserGroupGrant, SpaceMembership } from '@client/core/records/chat-records';
+import { ChatMembership, ChatUserGroupGrant, SpaceMembership } from '@common/protocol/chat-records';
 
 /** Who belongs to a channel or space, and the groups that bring people there. */
 export interface PlaceMembers {

@@ -7,8 +7,8 @@ import { BaseFacade } from '@client/core/facade/base-facade';
 import { CollectionState } from '@client/core/facade/collection-state';
 import { EntityStateHelper } from '@client/core/facade/entity-state-helper';
 import { isHttpErrorResponse } from '@client/core/http/http-errors';
-import { RepresentedUserGroup } from '@client/core/records/group-access-records';
 import { debounceByKey } from '@client/core/utils/async/stream-operators';
+import { RepresentedUserGroup } from '@common/protocol/group-access-records';
 
 /** The user groups that have members in one channel. */
 export interface ChannelMentionGroups {

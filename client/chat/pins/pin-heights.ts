@@ -1,4 +1,4 @@
-import { ChatMessage } from '@client/core/records/chat-records';
+import { ChatMessage } from '@common/protocol/chat-records';
 
 import { TEXT_INSET } from '../conversation/list/rows/message-height-estimator';
 import { RowHeights } from '../conversation/list/rows/row-heights';

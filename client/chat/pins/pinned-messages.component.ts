@@ -1,12 +1,12 @@
 import { Component, ElementRef, computed, effect, inject, signal, untracked, viewChild } from '@angular/core';
 
-import { ChatMessage } from '@client/core/records/chat-records';
 import { ButtonNameDirective } from '@client/ui-kit/button/button-name.directive';
 import { ButtonComponent } from '@client/ui-kit/button/button.component';
 import { IconComponent, Pin_Outline, Thread, Unpin_Fill } from '@client/ui-kit/icons';
 import { LoadStateComponent } from '@client/ui-kit/loader/load-state.component';
 import { NextPageComponent } from '@client/ui-kit/loader/next-page.component';
 import { ScrollIsNearEdgeDirective } from '@client/ui-kit/scroll/scroll-is-near-edge.directive';
+import { ChatMessage } from '@common/protocol/chat-records';
 
 import { MessageSkeletonComponent } from '../conversation/list/message-skeleton.component';
 import { MessageContentComponent } from '../conversation/message/content/message-content.component';

@@ -1,13 +1,13 @@
 import { Service, inject } from '@angular/core';
 
 import { AuthFacade } from '@client/core/auth/auth.facade';
-import { ChatTypes } from '@client/core/records/chat-enums';
-import { ChatMembership, InternalChat } from '@client/core/records/chat-records';
 import { UserGroupsFacade } from '@client/orgs/groups/user-groups.facade';
 import { HalvioOnlineUserFacade } from '@client/orgs/presence/halvio-online-user.facade';
 import { UsersFacade } from '@client/orgs/users/users.facade';
 import { parseDelta } from '@common/messages/delta';
 import { extractMentions, withoutCode } from '@common/messages/mentions';
+import { ChatTypes } from '@common/protocol/chat-enums';
+import { ChatMembership, InternalChat } from '@common/protocol/chat-records';
 
 import { ChannelMentionGroupsFacade } from '../mentions/channel-mention-groups.facade';
 

@@ -1,9 +1,9 @@
 import { Service, inject } from '@angular/core';
 
 import { Senders } from '@client/core/http/senders';
-import { ChatTypes } from '@client/core/records/chat-enums';
-import { InternalChat } from '@client/core/records/chat-records';
 import { DialogService } from '@client/ui-kit/dialog/dialog.service';
+import { ChatTypes } from '@common/protocol/chat-enums';
+import { InternalChat } from '@common/protocol/chat-records';
 
 import { DndCheckService, SnoozedRecipient } from './dnd-check.service';
 import { DndDecision, DndDecisionCache } from './dnd-decision-cache';

@@ -1,13 +1,13 @@
 import { Service, inject } from '@angular/core';
 
 import { AuthFacade } from '@client/core/auth/auth.facade';
-import { InternalChatMemberRole } from '@client/core/records/chat-enums';
-import { ChatMembership } from '@client/core/records/chat-records';
-import { ForceNotificationUserGroup } from '@client/core/records/people-records';
 import { CurrentUserGroupsFacade } from '@client/orgs/groups/current-user-groups.facade';
 import { OrgsFacade } from '@client/orgs/org/orgs.facade';
 import { UsersFacade } from '@client/orgs/users/users.facade';
 import { isOutsider } from '@common/people/is-outsider';
+import { InternalChatMemberRole } from '@common/protocol/chat-enums';
+import { ChatMembership } from '@common/protocol/chat-records';
+import { ForceNotificationUserGroup } from '@common/protocol/people-records';
 
 /** Whether the org lets this person notify people who have snoozed. The service checks it again. */
 @Service()

@@ -3,12 +3,12 @@ import { TestBed } from '@angular/core/testing';
 
 import { AuthFacade } from '@client/core/auth/auth.facade';
 import { ServiceBus } from '@client/core/bus/service-bus';
-import { ChatMembership, InternalChat } from '@client/core/records/chat-records';
 import { CurrentUserGroupsFacade } from '@client/orgs/groups/current-user-groups.facade';
 import { UserGroupsFacade } from '@client/orgs/groups/user-groups.facade';
 import { OrgsFacade } from '@client/orgs/org/orgs.facade';
 import { HalvioOnlineUserFacade } from '@client/orgs/presence/halvio-online-user.facade';
 import { UsersFacade } from '@client/orgs/users/users.facade';
+import { ChatMembership, InternalChat } from '@common/protocol/chat-records';
 
 import { ChannelMentionGroupsFacade } from '../mentions/channel-mention-groups.facade';
 import { DndCheckService } from './dnd-check.service';

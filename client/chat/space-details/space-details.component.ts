@@ -3,13 +3,13 @@ import { FormField, disabled, form } from '@angular/forms/signals';
 
 import { AuthFacade } from '@client/core/auth/auth.facade';
 import { Autosave } from '@client/core/forms/autosave';
-import { Space } from '@client/core/records/chat-records';
-import { Permission } from '@client/core/records/permission';
 import { ExplainedButtonComponent } from '@client/ui-kit/button/explained-button.component';
 import { DialogService } from '@client/ui-kit/dialog/dialog.service';
 import { FocusOnShowDirective } from '@client/ui-kit/field/focus-on-show.directive';
 import { InputFieldDirective } from '@client/ui-kit/field/input-field.directive';
 import { SwitchComponent } from '@client/ui-kit/field/switch.component';
+import { Space } from '@common/protocol/chat-records';
+import { Permission } from '@common/protocol/permission';
 
 import { PLACE_NAME_ERRORS, pauseForTyping, placeNameRules } from '../channel-details/place-name';
 import { HalvioDataState } from '../state/halvio-data-state';

@@ -1,10 +1,10 @@
 import { Component, ElementRef, OnInit, computed, input, output, signal, viewChild } from '@angular/core';
 
-import { Space } from '@client/core/records/chat-records';
 import { ButtonComponent } from '@client/ui-kit/button/button.component';
 import { ChoiceGridComponent } from '@client/ui-kit/choice-grid/choice-grid.component';
 import { IconComponent, Image_Fill } from '@client/ui-kit/icons';
 import { Tab, TabGroupComponent } from '@client/ui-kit/tabs/tab-group.component';
+import { Space } from '@common/protocol/chat-records';
 
 import { COLOR_CHOICES, iconChoices } from '../channel-details/color-choices';
 import { SpaceIconComponent } from '../icons/space-icon.component';

@@ -1,4 +1,4 @@
-import { GlobalHalvioUserSettings } from '@client/core/records/chat-records';
+import { GlobalHalvioUserSettings } from '@common/protocol/chat-records';
 
 export type CallUserSettings = NonNullable<GlobalHalvioUserSettings['callUserSettings']>;
 

@@ -2,10 +2,10 @@ import { computed, inject } from '@angular/core';
 
 import { isChannel } from '@client/core/api/chat/chat-paths';
 import { AuthFacade } from '@client/core/auth/auth.facade';
-import { ChatTypes } from '@client/core/records/chat-enums';
-import { InternalChat } from '@client/core/records/chat-records';
 import { sortByText } from '@client/core/utils/sorting';
 import { OrgsFacade } from '@client/orgs/org/orgs.facade';
+import { ChatTypes } from '@common/protocol/chat-enums';
+import { InternalChat } from '@common/protocol/chat-records';
 
 import { HalvioFacade } from '../store/halvio-facade';
 import { isLive, isLiveMember } from '../store/members/members';

@@ -1,7 +1,7 @@
-import { ChatTypes, ConversationKind, SpacePermissionGroup } from '@client/core/records/chat-enums';
-import { ChatSection, InternalChat, Space } from '@client/core/records/chat-records';
-import { ExternalConnection } from '@client/core/records/org-records';
-import { User, UserType } from '@client/core/records/people-records';
+import { ChatTypes, ConversationKind, SpacePermissionGroup } from '@common/protocol/chat-enums';
+import { ChatSection, InternalChat, Space } from '@common/protocol/chat-records';
+import { ExternalConnection } from '@common/protocol/org-records';
+import { User, UserType } from '@common/protocol/people-records';
 
 import { isLiveMember } from '../store/members/members';
 import { ReadInformation, UnreadSums } from '../store/reading/read-information';

@@ -3,20 +3,15 @@ import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 
 import { ServiceBus } from '@client/core/bus/service-bus';
 import { LoggerService } from '@client/core/logging/logger.service';
-import { ChatTypes, ConversationKind, RequestStatus } from '@client/core/records/chat-enums';
-import {
-  ChatMessage,
-  ChatSection,
-  HalvioUserSettings,
-  InternalChat,
-} from '@client/core/records/chat-records';
-import { PersonSettings } from '@client/core/records/people-records';
 import { RouterStore } from '@client/core/router-state/router.store';
 import { painted } from '@client/core/utils/async/painted';
 import { sortBy } from '@client/core/utils/sorting';
 import '@client/orgs/account-settings-events';
 import { PersonSettingsFacade } from '@client/orgs/person-settings/person-settings.facade';
 import { UsersFacade } from '@client/orgs/users/users.facade';
+import { ChatTypes, ConversationKind, RequestStatus } from '@common/protocol/chat-enums';
+import { ChatMessage, ChatSection, HalvioUserSettings, InternalChat } from '@common/protocol/chat-records';
+import { PersonSettings } from '@common/protocol/people-records';
 
 import { membershipOf } from '../store/members/members';
 import { ChannelPageRequest } from '../store/messages/history/message-loader';

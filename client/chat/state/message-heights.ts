@@ -1,5 +1,5 @@
-import { MessageBlockType } from '@client/core/records/chat-enums';
-import { ChatMessage, MessageAttachment } from '@client/core/records/chat-records';
+import { MessageBlockType } from '@common/protocol/chat-enums';
+import { ChatMessage, MessageAttachment } from '@common/protocol/chat-records';
 
 /**
  * A key of everything that a row's height depends on. Rows with different keys may be equally high; rows with

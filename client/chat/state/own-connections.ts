@@ -1,8 +1,8 @@
 import { Signal, computed, inject } from '@angular/core';
 
-import { ExternalConnection } from '@client/core/records/org-records';
 import { OrgsFacade } from '@client/orgs/org/orgs.facade';
 import { UsersFacade } from '@client/orgs/users/users.facade';
+import { ExternalConnection } from '@common/protocol/org-records';
 
 import { connectionsOf } from './chat-section-utils';
 

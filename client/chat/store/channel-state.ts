@@ -1,9 +1,5 @@
 import { CollectionState, newCollection } from '@client/core/facade/collection-state';
-import {
-  ChannelNotificationSettings,
-  ChatMessage,
-  ChatThreadSummary,
-} from '@client/core/records/chat-records';
+import { ChannelNotificationSettings, ChatMessage, ChatThreadSummary } from '@common/protocol/chat-records';
 
 import { MessageCache, emptyCache } from './messages/history/message-cache';
 

@@ -6,15 +6,15 @@ import { AuthFacade } from '@client/core/auth/auth.facade';
 import { CollectionState, withReplaced, withoutIds } from '@client/core/facade/collection-state';
 import { Generation } from '@client/core/facade/generation';
 import { Loader, Reading } from '@client/core/facade/loader';
+import { BusyIds } from '@client/core/utils/async/busy-ids';
 import {
   ChatMembership,
   ChatMessage,
   ChatThreadSummary,
   InternalChat,
   Space,
-} from '@client/core/records/chat-records';
-import { Permission } from '@client/core/records/permission';
-import { BusyIds } from '@client/core/utils/async/busy-ids';
+} from '@common/protocol/chat-records';
+import { Permission } from '@common/protocol/permission';
 
 import { ChannelState, initialChannelState } from './channel-state';
 import { withChatRules } from './chats/chat-list';

@@ -5,7 +5,7 @@ import { Feedback } from '@client/core/feedback/feedback';
 import { isTransientFailure } from '@client/core/http/http-errors';
 import { withRetry } from '@client/core/http/retry-context';
 import { Senders } from '@client/core/http/senders';
-import { InternalChat } from '@client/core/records/chat-records';
+import { InternalChat } from '@common/protocol/chat-records';
 
 import { ChatStore } from './chat-store';
 import { askBriefly } from './messages/posting/ask-briefly';

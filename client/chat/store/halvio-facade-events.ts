@@ -1,4 +1,4 @@
-import { ChatTypes } from '@client/core/records/chat-enums';
+import { ChatTypes } from '@common/protocol/chat-enums';
 
 interface Deed {
   /** The person has done it here, so they needn't be told. */

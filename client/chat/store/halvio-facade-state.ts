@@ -1,5 +1,5 @@
 import { CollectionState, newCollection } from '@client/core/facade/collection-state';
-import { CallSession } from '@client/core/records/call-records';
+import { CallSession } from '@common/protocol/call-records';
 import {
   Announcement,
   ChatMessage,
@@ -11,8 +11,8 @@ import {
   HalvioUserSettings,
   InternalChat,
   Space,
-} from '@client/core/records/chat-records';
-import { SlashCommand } from '@client/core/records/org-records';
+} from '@common/protocol/chat-records';
+import { SlashCommand } from '@common/protocol/org-records';
 
 import { ReadInformation } from './reading/read-information';
 

@@ -2,7 +2,7 @@ import { TestBed } from '@angular/core/testing';
 
 import { Feedback } from '@client/core/feedback/feedback';
 import { FeedbackRecorder } from '@client/core/feedback/testing/feedback-recorder';
-import { ChatFile, ChatMessage, InternalChat, MessageAttachment } from '@client/core/records/chat-records';
+import { ChatFile, ChatMessage, InternalChat, MessageAttachment } from '@common/protocol/chat-records';
 
 import { ChatPage, member, person } from '../testing/chat-page';
 

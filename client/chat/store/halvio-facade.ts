@@ -4,13 +4,13 @@ import { AuthFacade } from '@client/core/auth/auth.facade';
 import { BaseFacade } from '@client/core/facade/base-facade';
 import { LoggerService } from '@client/core/logging/logger.service';
 import { ReducedMotionFacade } from '@client/core/motion/reduced-motion.facade';
-import { ChatMessage } from '@client/core/records/chat-records';
-import { Permission } from '@client/core/records/permission';
 import { debounceByKey } from '@client/core/utils/async/stream-operators';
 import '@client/orgs/account-settings-events';
 import '@client/orgs/org/org-bus-events';
 import { PersonSettingsFacade } from '@client/orgs/person-settings/person-settings.facade';
 import { ThemeService } from '@client/ui-kit/theme/theme.service';
+import { ChatMessage } from '@common/protocol/chat-records';
+import { Permission } from '@common/protocol/permission';
 
 import { Announcements } from './announcements/announcements';
 import { CallRingers } from './calls/call-ringers';

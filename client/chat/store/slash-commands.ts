@@ -8,9 +8,9 @@ import { Feedback } from '@client/core/feedback/feedback';
 import { isHttpErrorResponse } from '@client/core/http/http-errors';
 import { Senders } from '@client/core/http/senders';
 import { LoggerService } from '@client/core/logging/logger.service';
-import { SlashCommand, SlashCommandInvocation } from '@client/core/records/org-records';
-import { UserType } from '@client/core/records/people-records';
 import { UsersFacade } from '@client/orgs/users/users.facade';
+import { SlashCommand, SlashCommandInvocation } from '@common/protocol/org-records';
+import { UserType } from '@common/protocol/people-records';
 
 import { ChatStore } from './chat-store';
 import { OpenConversations } from './open-conversations';

@@ -4,7 +4,7 @@ import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { ChatsApi } from '@client/core/api/chat/chats-api';
 import { MessagesApi } from '@client/core/api/chat/messages-api';
 import { ServiceBus } from '@client/core/bus/service-bus';
-import { ChatMessage, InternalChat } from '@client/core/records/chat-records';
+import { ChatMessage, InternalChat } from '@common/protocol/chat-records';
 
 /** The newest messages of the chat that the client starts with. */
 interface StartPage {

@@ -11,14 +11,14 @@ import { WindowToken } from '@client/core/environment/window-token';
 import { provideFeedbackRecorder } from '@client/core/feedback/testing/feedback-recorder';
 import { LaunchDarklyFacade } from '@client/core/flags/launch-darkly.facade';
 import { LoggerService } from '@client/core/logging/logger.service';
-import { ChatMembership, ChatSection, InternalChat, Space } from '@client/core/records/chat-records';
-import { CallSocketMessage } from '@client/core/records/call-records';
-import { ChatSocketMessage } from '@client/core/records/chat-socket-events';
-import { User } from '@client/core/records/people-records';
-import { SocketMessage } from '@client/core/records/socket-message';
 import { OrgsFacade } from '@client/orgs/org/orgs.facade';
 import { PersonSettingsFacade } from '@client/orgs/person-settings/person-settings.facade';
 import { UsersFacade } from '@client/orgs/users/users.facade';
+import { CallSocketMessage } from '@common/protocol/call-records';
+import { ChatMembership, ChatSection, InternalChat, Space } from '@common/protocol/chat-records';
+import { ChatSocketMessage } from '@common/protocol/chat-socket-events';
+import { User } from '@common/protocol/people-records';
+import { SocketMessage } from '@common/protocol/socket-message';
 
 import { HalvioFacade } from '../store/halvio-facade';
 

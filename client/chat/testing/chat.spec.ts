@@ -2,8 +2,8 @@ import { TestBed } from '@angular/core/testing';
 import { Router } from '@angular/router';
 
 import { NewChat } from '@client/core/api/chat/chats-api';
-import { ChatMessage, InternalChat } from '@client/core/records/chat-records';
 import { DialogService } from '@client/ui-kit/dialog/dialog.service';
+import { ChatMessage, InternalChat } from '@common/protocol/chat-records';
 
 import { HalvioDataState } from '../state/halvio-data-state';
 import { HalvioFacade } from '../store/halvio-facade';

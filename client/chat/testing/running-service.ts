@@ -1,6 +1,6 @@
 import { spawn } from 'node:child_process';
 
-import { AuthStateResponse } from '@client/core/records/auth-records';
+import { AuthStateResponse } from '@common/protocol/auth-records';
 
 const HEADERS = { 'Content-Type': 'application/vnd.halvio+json;v=1.0' };
 

@@ -1,8 +1,8 @@
 import { effect } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 
-import { ChatMessage } from '@client/core/records/chat-records';
-import { ChatSocketMessage } from '@client/core/records/chat-socket-events';
+import { ChatMessage } from '@common/protocol/chat-records';
+import { ChatSocketMessage } from '@common/protocol/chat-socket-events';
 
 import { HalvioDataState } from '../state/halvio-data-state';
 import { ChatPage, member } from './chat-page';

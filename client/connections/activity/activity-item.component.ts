@@ -1,7 +1,5 @@
 import { Component, computed, inject, input } from '@angular/core';
 
-import { ExternalConnectionMembershipChange } from '@client/core/records/connection-records';
-import { ExternalConnectionActivityType } from '@client/core/records/org-records';
 import { StringUtils } from '@client/core/utils/string-utils';
 import { OrgsFacade } from '@client/orgs/org/orgs.facade';
 import {
@@ -15,6 +13,8 @@ import {
   UserRemove_Fill,
 } from '@client/ui-kit/icons';
 import { Icon } from '@client/ui-kit/icons/icon';
+import { ExternalConnectionMembershipChange } from '@common/protocol/connection-records';
+import { ExternalConnectionActivityType } from '@common/protocol/org-records';
 
 import { ConnectionEntryComponent } from '../connection-entry.component';
 import { actedByLine, approvedByLine, requestedByLine } from '../connection-lines';

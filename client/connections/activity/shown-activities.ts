@@ -1,4 +1,4 @@
-import { ExternalConnectionActivity } from '@client/core/records/connection-records';
+import { ExternalConnectionActivity } from '@common/protocol/connection-records';
 
 /** An entry of the log, with the person of the other org who has agreed, if somebody had to. */
 export interface ShownActivity extends ExternalConnectionActivity {

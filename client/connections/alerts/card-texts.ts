@@ -1,5 +1,5 @@
-import { ExternalConnection } from '@client/core/records/org-records';
 import { ConnectionChangeAlert, ConnectionInvitationAlert } from '@client/orgs/org/org-bus-events';
+import { ExternalConnection } from '@common/protocol/org-records';
 
 /** What a card says, and what its button is called. */
 export interface CardText {

@@ -1,8 +1,8 @@
 import { Component, computed, inject, input } from '@angular/core';
 
-import { ExternalConnectionAmendment } from '@client/core/records/connection-records';
 import { OrgsFacade } from '@client/orgs/org/orgs.facade';
 import { Notification_Fill, Settings_Filled } from '@client/ui-kit/icons';
+import { ExternalConnectionAmendment } from '@common/protocol/connection-records';
 
 import { ConnectionEntryComponent } from '../connection-entry.component';
 import { proposedByLine } from '../connection-lines';

@@ -1,7 +1,6 @@
 import { Component, ElementRef, computed, inject, input, signal, viewChild } from '@angular/core';
 
 import { AuthFacade } from '@client/core/auth/auth.facade';
-import { ExternalConnectionAmendment } from '@client/core/records/connection-records';
 import { withMarked } from '@client/core/utils/marked-ids';
 import { moveFocus } from '@client/core/utils/web/move-focus';
 import { ConnectionCommands } from '@client/orgs/org/connections/connection-commands';
@@ -11,6 +10,7 @@ import { ButtonComponent } from '@client/ui-kit/button/button.component';
 import { DialogService } from '@client/ui-kit/dialog/dialog.service';
 import { ThumbsUp_Fill } from '@client/ui-kit/icons';
 import { LoadStateComponent } from '@client/ui-kit/loader/load-state.component';
+import { ExternalConnectionAmendment } from '@common/protocol/connection-records';
 
 import { AmendmentCardComponent } from './amendment-card.component';
 

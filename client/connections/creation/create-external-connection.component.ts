@@ -2,7 +2,6 @@ import { Component, DestroyRef, computed, inject, input, signal } from '@angular
 import { FormField, email, form, maxLength, required, validate } from '@angular/forms/signals';
 
 import { UnsentForms } from '@client/core/forms/unsent-forms';
-import { ExternalConnectionGroupsThatCanJoin } from '@client/core/records/org-records';
 import { AdminNavigation } from '@client/orgs/admin/admin-navigation';
 import { AdminNavAliases } from '@client/orgs/admin/admin-pages';
 import { ConnectionCommands } from '@client/orgs/org/connections/connection-commands';
@@ -15,6 +14,7 @@ import { SwitchComponent } from '@client/ui-kit/field/switch.component';
 import { Arrow_Left, ExternalConnection_Fill, IconComponent, Send_Fill } from '@client/ui-kit/icons';
 import { SwapAnimateComponent, SwapDirective } from '@client/ui-kit/motion/swap-animate.component';
 import { LONGEST_NAME } from '@common/people/field-length-limits';
+import { ExternalConnectionGroupsThatCanJoin } from '@common/protocol/org-records';
 
 const EMPTY = {
   recipientEmail: '',

@@ -1,10 +1,10 @@
 import { Component, input, signal } from '@angular/core';
 
-import { ExternalConnection } from '@client/core/records/org-records';
 import { Timers } from '@client/ui-kit/alerts/timers';
 import { RiveAnimations } from '@client/ui-kit/animations/rive-animations';
 import { RiveComponent } from '@client/ui-kit/animations/rive.component';
 import { AvatarComponent } from '@client/ui-kit/avatar/avatar.component';
+import { ExternalConnection } from '@common/protocol/org-records';
 
 type OrgInBrief = ExternalConnection['org'];
 

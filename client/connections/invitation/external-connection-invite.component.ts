@@ -15,8 +15,6 @@ import { AuthFacade } from '@client/core/auth/auth.facade';
 import { ServiceBus } from '@client/core/bus/service-bus';
 import { LoadStatus } from '@client/core/facade/loader';
 import { Feedback } from '@client/core/feedback/feedback';
-import { Org } from '@client/core/records/people-records';
-import { Permission } from '@client/core/records/permission';
 import { ConnectionCommands } from '@client/orgs/org/connections/connection-commands';
 import { ShownConnection } from '@client/orgs/org/connections/external-connection';
 import { OrgsFacade } from '@client/orgs/org/orgs.facade';
@@ -34,6 +32,8 @@ import {
 import { LoadStateComponent } from '@client/ui-kit/loader/load-state.component';
 import { SwapAnimateComponent, SwapDirective } from '@client/ui-kit/motion/swap-animate.component';
 import { OrgChoiceComponent } from '@client/ui-kit/org-choice/org-choice.component';
+import { Org } from '@common/protocol/people-records';
+import { Permission } from '@common/protocol/permission';
 
 import { ExternalConnectionEstablishedAnimationComponent } from './external-connection-established-animation.component';
 import { HostReviewComponent } from './host-review.component';

@@ -1,5 +1,5 @@
-import { ExternalConnection } from '@client/core/records/org-records';
 import { isSameEmail } from '@common/connections/needs-attention';
+import { ExternalConnection } from '@common/protocol/org-records';
 
 /** What the dialog of an invitation shows. */
 export const ExternalConnectionInviteView = {

@@ -1,5 +1,5 @@
-import { AcceptExternalConnectionRequest } from '@client/core/records/connection-records';
-import { ExternalConnection, ExternalConnectionGroupsThatCanJoin } from '@client/core/records/org-records';
+import { AcceptExternalConnectionRequest } from '@common/protocol/connection-records';
+import { ExternalConnection, ExternalConnectionGroupsThatCanJoin } from '@common/protocol/org-records';
 
 const { Everyone, SpecificUsers } = ExternalConnectionGroupsThatCanJoin;
 

@@ -1,5 +1,5 @@
-import { ExternalConnectionStatus } from '@client/core/records/org-records';
 import { ShownConnection } from '@client/orgs/org/connections/external-connection';
+import { ExternalConnectionStatus } from '@common/protocol/org-records';
 
 /** The connections with one status. */
 export interface ConnectionTab {

@@ -2,8 +2,6 @@ import { Component, Service, computed, inject, input, signal } from '@angular/co
 
 import { AuthFacade } from '@client/core/auth/auth.facade';
 import { BasePageComponent } from '@client/core/facade/base-page.component';
-import { ExternalConnectionStatus } from '@client/core/records/org-records';
-import { Permission } from '@client/core/records/permission';
 import { AdminNavigation } from '@client/orgs/admin/admin-navigation';
 import { AdminNavAliases } from '@client/orgs/admin/admin-pages';
 import { OrgsFacade } from '@client/orgs/org/orgs.facade';
@@ -12,6 +10,8 @@ import { ExternalConnection_Fill, IconComponent } from '@client/ui-kit/icons';
 import { LoadStateComponent } from '@client/ui-kit/loader/load-state.component';
 import { SwapAnimateComponent, SwapDirective } from '@client/ui-kit/motion/swap-animate.component';
 import { TabGroupComponent } from '@client/ui-kit/tabs/tab-group.component';
+import { ExternalConnectionStatus } from '@common/protocol/org-records';
+import { Permission } from '@common/protocol/permission';
 
 import { connectionTabs } from './connection-tabs';
 import { ExternalConnectionsListComponent } from './external-connections-list.component';

@@ -1,7 +1,6 @@
 import { Component, computed, inject, input, output, signal } from '@angular/core';
 
 import { AuthFacade } from '@client/core/auth/auth.facade';
-import { Permission } from '@client/core/records/permission';
 import { StringUtils } from '@client/core/utils/string-utils';
 import { ConnectionCommands } from '@client/orgs/org/connections/connection-commands';
 import { ShownConnection, externalUserName } from '@client/orgs/org/connections/external-connection';
@@ -10,6 +9,7 @@ import { ButtonNameDirective } from '@client/ui-kit/button/button-name.directive
 import { ButtonComponent } from '@client/ui-kit/button/button.component';
 import { FocusOnShowDirective } from '@client/ui-kit/field/focus-on-show.directive';
 import { Arrow_Left } from '@client/ui-kit/icons';
+import { Permission } from '@common/protocol/permission';
 
 import { PersonRow } from './external-people';
 import { PeopleTableComponent } from './people-table.component';

@@ -1,8 +1,6 @@
 import { Component, computed, inject, input, output } from '@angular/core';
 
 import { AuthFacade } from '@client/core/auth/auth.facade';
-import { ExternalConnectionGroupsThatCanJoin } from '@client/core/records/org-records';
-import { Permission } from '@client/core/records/permission';
 import { ConnectionCommands } from '@client/orgs/org/connections/connection-commands';
 import { ShownConnection, externalUserName } from '@client/orgs/org/connections/external-connection';
 import { OrgsFacade } from '@client/orgs/org/orgs.facade';
@@ -10,6 +8,8 @@ import { ButtonComponent } from '@client/ui-kit/button/button.component';
 import { DialogService } from '@client/ui-kit/dialog/dialog.service';
 import { Delete_Duotone, Plus } from '@client/ui-kit/icons';
 import { LoadStateComponent } from '@client/ui-kit/loader/load-state.component';
+import { ExternalConnectionGroupsThatCanJoin } from '@common/protocol/org-records';
+import { Permission } from '@common/protocol/permission';
 
 import { PersonRow } from './external-people';
 import { PeopleTableComponent } from './people-table.component';

@@ -1,6 +1,6 @@
-import { ExternalOrgUser } from '@client/core/records/connection-records';
 import { sortByText } from '@client/core/utils/sorting';
 import { TableSort } from '@client/ui-kit/table/table-config';
+import { ExternalOrgUser } from '@common/protocol/connection-records';
 
 /** Somebody of the invited org as a row of a table. */
 export interface PersonRow extends ExternalOrgUser {

@@ -1,8 +1,8 @@
 import { Component, computed, input } from '@angular/core';
 
-import { ExternalOrgUser } from '@client/core/records/connection-records';
 import { PersonLinesComponent } from '@client/orgs/users/person-lines.component';
 import { AvatarComponent } from '@client/ui-kit/avatar/avatar.component';
+import { ExternalOrgUser } from '@common/protocol/connection-records';
 
 /** Somebody of the invited org: face, name and, where it isn't the name, e-mail address. */
 @Component({

@@ -1,4 +1,4 @@
-import { ExternalConnectionAmendment } from '@client/core/records/connection-records';
+import { ExternalConnectionAmendment } from '@common/protocol/connection-records';
 
 /** Everybody whom either org wants to add, while the other one hasn't decided. */
 export const proposedUserIds = (amendments: readonly ExternalConnectionAmendment[]): ReadonlySet<string> =>

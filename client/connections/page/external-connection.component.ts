@@ -3,10 +3,6 @@ import { MatTooltip } from '@angular/material/tooltip';
 
 import { AuthFacade } from '@client/core/auth/auth.facade';
 import { BasePageComponent } from '@client/core/facade/base-page.component';
-import {
-  ExternalConnectionGroupsThatCanJoin,
-  ExternalConnectionStatus,
-} from '@client/core/records/org-records';
 import { AdminNavigation } from '@client/orgs/admin/admin-navigation';
 import { AdminNavAliases } from '@client/orgs/admin/admin-pages';
 import { DetailPageComponent, DetailSection } from '@client/orgs/admin/detail-page.component';
@@ -14,6 +10,7 @@ import { OrgsFacade } from '@client/orgs/org/orgs.facade';
 import { OrgLogoComponent } from '@client/ui-kit/avatar/org-logo.component';
 import { Activity_Fill, Settings_Filled, ThumbsUp_Fill, User_Fill } from '@client/ui-kit/icons';
 import { TooltipIfClippedDirective } from '@client/ui-kit/list-item/tooltip-if-clipped.directive';
+import { ExternalConnectionGroupsThatCanJoin, ExternalConnectionStatus } from '@common/protocol/org-records';
 
 import { ExternalConnectionActivityComponent } from '../activity/external-connection-activity.component';
 import { ExternalConnectionAmendmentsComponent } from '../amendments/external-connection-amendments.component';

@@ -3,13 +3,13 @@ import { ConnectedPosition } from '@angular/cdk/overlay';
 import { Component, computed, inject } from '@angular/core';
 import { MatTooltip } from '@angular/material/tooltip';
 
-import { ExternalConnectionStatus } from '@client/core/records/org-records';
 import { ShownConnection } from '@client/orgs/org/connections/external-connection';
 import { OrgsFacade } from '@client/orgs/org/orgs.facade';
 import { OrgLogoComponent } from '@client/ui-kit/avatar/org-logo.component';
 import { ButtonComponent } from '@client/ui-kit/button/button.component';
 import { ExternalConnection_Duotone, IconComponent } from '@client/ui-kit/icons';
 import { ListItemComponent } from '@client/ui-kit/list-item/list-item.component';
+import { ExternalConnectionStatus } from '@common/protocol/org-records';
 
 import { inviteOpener } from '../invitation/load-invite';
 import { invitedOrgOf } from '../invited-org';

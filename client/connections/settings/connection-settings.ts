@@ -1,8 +1,8 @@
-import { ExternalConnectionSetting } from '@client/core/records/connection-records';
-import { ExternalConnection, ExternalConnectionGroupsThatCanJoin } from '@client/core/records/org-records';
 import { ConnectionCommands } from '@client/orgs/org/connections/connection-commands';
 import { DirectMessage_Outline, Group_Outline, Upload, User_Outline } from '@client/ui-kit/icons';
 import { Icon } from '@client/ui-kit/icons/icon';
+import { ExternalConnectionSetting } from '@common/protocol/connection-records';
+import { ExternalConnection, ExternalConnectionGroupsThatCanJoin } from '@common/protocol/org-records';
 
 import { ExternalConnectionSettingText } from './external-connection-setting-text';
 

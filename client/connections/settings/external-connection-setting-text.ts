@@ -1,5 +1,5 @@
-import { ExternalConnectionSetting } from '@client/core/records/connection-records';
-import { ExternalConnection, ExternalConnectionGroupsThatCanJoin } from '@client/core/records/org-records';
+import { ExternalConnectionSetting } from '@common/protocol/connection-records';
+import { ExternalConnection, ExternalConnectionGroupsThatCanJoin } from '@common/protocol/org-records';
 
 type Named = Pick<ExternalConnection, 'externalOrg' | 'recipientOrgName'>;
 type Connection = Named | undefined;

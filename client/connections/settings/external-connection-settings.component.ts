@@ -1,13 +1,13 @@
 import { Component, computed, inject, input, output } from '@angular/core';
 
 import { AuthFacade } from '@client/core/auth/auth.facade';
-import { ExternalConnectionStatus } from '@client/core/records/org-records';
 import { ConnectionCommands } from '@client/orgs/org/connections/connection-commands';
 import { ShownConnection } from '@client/orgs/org/connections/external-connection';
 import { OrgsFacade } from '@client/orgs/org/orgs.facade';
 import { ButtonComponent } from '@client/ui-kit/button/button.component';
 import { DialogService } from '@client/ui-kit/dialog/dialog.service';
 import { IconComponent, Leave_Fill } from '@client/ui-kit/icons';
+import { ExternalConnectionStatus } from '@common/protocol/org-records';
 
 import { ConnectionSettingRowComponent } from './connection-setting-row.component';
 import { CONNECTION_SETTINGS } from './connection-settings';

@@ -1,6 +1,7 @@
 import { Service } from '@angular/core';
 
-import { Org } from '../records/people-records';
+import { Org } from '@common/protocol/people-records';
+
 import { AdminApi } from './admin-api';
 import { path } from './path';
 

@@ -1,10 +1,11 @@
 import { Service } from '@angular/core';
 
+import { User } from '@common/protocol/people-records';
+import { ScopedRole } from '@common/protocol/permission';
+
 import { AdminApi } from './admin-api';
 import { path } from './path';
 import { withRetry } from '../http/retry-context';
-import { User } from '../records/people-records';
-import { ScopedRole } from '../records/permission';
 
 /** The REST client of a single user and what they may do: all that a new session has to know. */
 @Service()

@@ -1,10 +1,11 @@
 import { Service, inject } from '@angular/core';
 
+import { Org } from '@common/protocol/people-records';
+
 import { OrgsApi } from '../api/orgs-api';
 import { Feedback } from '../feedback/feedback';
 import { isHttpErrorResponse } from '../http/http-errors';
 import { LocationConfigService } from '../location/location-config.service';
-import { Org } from '../records/people-records';
 import { SessionStore } from '../session/session-store';
 import { registrationAddress } from '../sign-in/return-addresses';
 import { AccountProfileApi, UserRegistration } from './account-profile-api';

@@ -2,17 +2,18 @@ import { Service, inject } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { patchState, signalState } from '@ngrx/signals';
 
+import { Fido2Credential, MfaMethod, TotpRegistration, UserSecurity } from '@common/protocol/auth-records';
+import { TextOf, textEnum } from '@common/protocol/text-enum';
+
 import { AuthBusEvents } from '../bus/core-bus-events';
 import { ServiceBus } from '../bus/service-bus';
 import { Feedback } from '../feedback/feedback';
-import { Fido2Credential, MfaMethod, TotpRegistration, UserSecurity } from '../records/auth-records';
 import { AuthLockedOutError } from '../session/auth-errors';
 import { Identity } from '../session/identity';
 import { SessionStore } from '../session/session-store';
 import { SecondFactorOwner } from '../sign-in/credentials-api';
 import { importAgain } from '../utils/async/import-again';
 import { onDemand } from '../utils/async/on-demand';
-import { TextOf, textEnum } from '../utils/text-enum';
 
 /** Where the phone editor of the account settings stands. */
 export const PhoneEditState = textEnum('ReadonlyPhoneNumber', 'AddingPhoneNumber', 'VerificationCodeSent');

@@ -1,11 +1,12 @@
 import { signal } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 
+import { Permission } from '@common/protocol/permission';
+
 import { ServiceBus } from '../bus/service-bus';
 import { Feedback } from '../feedback/feedback';
 import { FeedbackRecorder } from '../feedback/testing/feedback-recorder';
 import { LaunchDarklyFacade } from '../flags/launch-darkly.facade';
-import { Permission } from '../records/permission';
 import { OrgExchange } from '../session/org-exchange';
 import { authAnswer, member, memberSession, startPage } from '../session/testing/session-harness';
 import { AuthFacade } from './auth.facade';

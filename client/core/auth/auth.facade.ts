@@ -1,7 +1,8 @@
 import { Service, computed, inject } from '@angular/core';
 
+import { TrustedLogin } from '@common/protocol/auth-records';
+
 import { LoggerService } from '../logging/logger.service';
-import { TrustedLogin } from '../records/auth-records';
 import { Identity } from '../session/identity';
 import { SessionStore } from '../session/session-store';
 import { SignInApi } from '../sign-in/sign-in-api';

@@ -3,8 +3,9 @@ import { TestBed } from '@angular/core/testing';
 import { Router, provideRouter } from '@angular/router';
 import { RouterTestingHarness } from '@angular/router/testing';
 
+import { Permission } from '@common/protocol/permission';
+
 import { LoggerService } from '../logging/logger.service';
-import { Permission } from '../records/permission';
 import { BrowserWindowService } from '../window/browser-window.service';
 import { AuthFacade } from './auth.facade';
 import { isUserAuthenticated } from './is-user-authenticated.guard';

@@ -1,10 +1,11 @@
 import { Service, computed, inject, signal } from '@angular/core';
 
+import { AuthMember } from '@common/protocol/auth-records';
+import { Roles } from '@common/protocol/people-records';
+
 import { UserApi } from '../api/user-api';
 import { Generation } from '../facade/generation';
 import { Loader } from '../facade/loader';
-import { AuthMember } from '../records/auth-records';
-import { Roles } from '../records/people-records';
 import { SessionStore } from '../session/session-store';
 
 type MemberRoles = AuthMember['roles'];

@@ -3,6 +3,8 @@ import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { patchState, signalState } from '@ngrx/signals';
 import { merge } from 'rxjs';
 
+import { Permission, ScopedRole } from '@common/protocol/permission';
+
 import { UserApi } from '../api/user-api';
 import { AuthBusEvents } from '../bus/core-bus-events';
 import { ServiceBus } from '../bus/service-bus';
@@ -10,7 +12,6 @@ import { Generation } from '../facade/generation';
 import { Loader } from '../facade/loader';
 import { isTransientFailure } from '../http/http-errors';
 import { LoggerService } from '../logging/logger.service';
-import { Permission, ScopedRole } from '../records/permission';
 import { Identity } from '../session/identity';
 import { SessionStore } from '../session/session-store';
 import { OrgRoles } from './org-roles';

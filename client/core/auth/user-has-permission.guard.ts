@@ -1,7 +1,8 @@
 import { inject } from '@angular/core';
 import { CanActivateFn, Router } from '@angular/router';
 
-import { Permission } from '../records/permission';
+import { Permission } from '@common/protocol/permission';
+
 import { AuthFacade } from './auth.facade';
 import { settledSession } from './settled-session';
 

@@ -1,8 +1,9 @@
 import { Service } from '@angular/core';
 
+import { RecentStatus, UserStatus } from '@common/protocol/people-records';
+
 import { AdminApi } from '../api/admin-api';
 import { path } from '../api/path';
-import { RecentStatus, UserStatus } from '../records/people-records';
 
 export type NewUserStatus = Partial<Omit<UserStatus, 'id' | 'userId'>>;
 

@@ -2,13 +2,14 @@ import { Service, inject } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { patchState, signalState } from '@ngrx/signals';
 
+import { RecentStatus, UserStatus } from '@common/protocol/people-records';
+
 import { DataBusEvents } from '../bus/core-bus-events';
 import { ServiceBus } from '../bus/service-bus';
 import { Generation } from '../facade/generation';
 import { Loader } from '../facade/loader';
 import { Feedback } from '../feedback/feedback';
 import { Senders } from '../http/senders';
-import { RecentStatus, UserStatus } from '../records/people-records';
 import { Identity } from '../session/identity';
 import { NewUserStatus, UserStatusesApi } from './user-statuses-api';
 

@@ -1,4 +1,4 @@
-import { SocketMessage } from '../records/socket-message';
+import { SocketMessage } from '@common/protocol/socket-message';
 
 /** Reload, reset and catch up: what every store of the client reacts to. */
 export const DataBusEvents = {

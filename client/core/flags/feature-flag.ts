@@ -1,4 +1,4 @@
-import { TextOf } from '../utils/text-enum';
+import { TextOf } from '@common/protocol/text-enum';
 
 /** Whole features that the flag service turns on and off, person by person. */
 export const FeatureFlag = {

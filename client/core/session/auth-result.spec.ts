@@ -1,4 +1,5 @@
-import { MfaConfig } from '../records/auth-records';
+import { MfaConfig } from '@common/protocol/auth-records';
+
 import { needsSecondFactor } from './auth-result';
 import { isPrimaryAuthAllowed } from './primary-factor';
 import { authAnswer, memberSession } from './testing/session-harness';

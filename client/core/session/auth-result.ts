@@ -1,4 +1,5 @@
-import { AuthStateResponse, MfaMethod } from '../records/auth-records';
+import { AuthStateResponse, MfaMethod } from '@common/protocol/auth-records';
+
 import { JwtUtils } from '../utils/web/jwt-utils';
 import { isPrimaryAuthAllowed } from './primary-factor';
 import { SessionStore } from './session-store';

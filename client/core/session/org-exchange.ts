@@ -1,8 +1,9 @@
 import { Service, inject } from '@angular/core';
 
+import { AuthStateResponse } from '@common/protocol/auth-records';
+
 import { isHttpErrorResponse } from '../http/http-errors';
 import { LoggerService } from '../logging/logger.service';
-import { AuthStateResponse } from '../records/auth-records';
 import { rethrowAuthError } from './auth-errors';
 import { applyAuthResult, orgToSwitchTo } from './auth-result';
 import { PendingLoginOrg } from './pending-login-org';

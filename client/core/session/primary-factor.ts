@@ -1,4 +1,4 @@
-import { MemberSession } from '../records/auth-records';
+import { MemberSession } from '@common/protocol/auth-records';
 
 /**
  * Factors that only prove access to a mailbox. With them people find their orgs, but don't get into the app.

@@ -1,8 +1,9 @@
 import { HttpHeaders } from '@angular/common/http';
 import { Service } from '@angular/core';
 
+import { AuthStateResponse } from '@common/protocol/auth-records';
+
 import { AdminApi } from '../api/admin-api';
-import { AuthStateResponse } from '../records/auth-records';
 
 /** The REST client that keeps a session alive, takes it to another org and ends it. */
 @Service()

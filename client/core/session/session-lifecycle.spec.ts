@@ -1,8 +1,9 @@
 import { TestBed } from '@angular/core/testing';
 
+import { AuthMember } from '@common/protocol/auth-records';
+
 import { EmbeddedPage } from '../environment/embedded-page';
 import { WindowToken } from '../environment/window-token';
-import { AuthMember } from '../records/auth-records';
 import { SessionLifecycle, isAuthInert } from './session-lifecycle';
 import { SessionRefresh } from './session-refresh';
 import { SessionStore } from './session-store';

@@ -3,13 +3,14 @@ import { Service, effect, inject, untracked } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { fromEvent } from 'rxjs';
 
+import { AuthMember } from '@common/protocol/auth-records';
+
 import { DataBusEvents } from '../bus/core-bus-events';
 import { ServiceBus } from '../bus/service-bus';
 import { ElectronServiceBus } from '../desktop-bridge/electron-service-bus';
 import { EmbeddedPage } from '../environment/embedded-page';
 import { WindowToken } from '../environment/window-token';
 import { LoggerService } from '../logging/logger.service';
-import { AuthMember } from '../records/auth-records';
 import { isCallPage, pageRoute } from '../router-state/page-route';
 import { BrowserStorageService } from '../storage/browser-storage.service';
 import { ErrorUtils } from '../utils/error-utils';

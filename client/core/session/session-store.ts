@@ -1,8 +1,9 @@
 import { inject } from '@angular/core';
 import { patchState, signalStore, withMethods, withState } from '@ngrx/signals';
 
+import { AuthMember, AuthOrganization, MemberSession, MfaConfig } from '@common/protocol/auth-records';
+
 import { LocationConfigService } from '../location/location-config.service';
-import { AuthMember, AuthOrganization, MemberSession, MfaConfig } from '../records/auth-records';
 import { BrowserStorageService } from '../storage/browser-storage.service';
 import { JwtUtils } from '../utils/web/jwt-utils';
 import { AuthContext, soundAuthContext } from './auth-context';

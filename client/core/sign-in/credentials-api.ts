@@ -1,15 +1,16 @@
 import { HttpResponse } from '@angular/common/http';
 import { Service } from '@angular/core';
 
-import { path } from '../api/path';
-import { TrustedApi } from '../api/trusted-api';
 import {
   AuthStateResponse,
   Fido2Credential,
   MfaMethod,
   TotpRegistration,
   UserSecurity,
-} from '../records/auth-records';
+} from '@common/protocol/auth-records';
+
+import { path } from '../api/path';
+import { TrustedApi } from '../api/trusted-api';
 
 /**
  * The account that a second factor belongs to, by the authentication vendor's ids, and the session that asks.

@@ -1,4 +1,4 @@
-import { PasswordStrengthResponse } from '../records/auth-records';
+import { PasswordStrengthResponse } from '@common/protocol/auth-records';
 
 export interface PasswordError {
   readonly label: string;

@@ -1,11 +1,11 @@
 import { Service, inject } from '@angular/core';
 
 import { isSameEmail } from '@common/connections/needs-attention';
+import { AuthStateResponse, DiscoveryResponse, TrustedLogin } from '@common/protocol/auth-records';
 
 import { UserApi } from '../api/user-api';
 import { isHttpErrorResponse } from '../http/http-errors';
 import { LocationConfigService } from '../location/location-config.service';
-import { AuthStateResponse, DiscoveryResponse, TrustedLogin } from '../records/auth-records';
 import { explained, rethrowAuthError } from '../session/auth-errors';
 import { OrgExchange } from '../session/org-exchange';
 import { SessionStore } from '../session/session-store';

@@ -1,6 +1,7 @@
 import { Service, inject } from '@angular/core';
 
-import { AuthStateResponse } from '../records/auth-records';
+import { AuthStateResponse } from '@common/protocol/auth-records';
+
 import { explained, rethrowAuthError } from '../session/auth-errors';
 import { OrgExchange } from '../session/org-exchange';
 import { SessionStore } from '../session/session-store';

@@ -1,14 +1,15 @@
 import { Service } from '@angular/core';
 
-import { path } from '../api/path';
-import { TrustedApi } from '../api/trusted-api';
 import {
   AuthStateResponse,
   AuthStatusResponse,
   DiscoveryResponse,
   PasswordStrengthResponse,
   TrustedLogin,
-} from '../records/auth-records';
+} from '@common/protocol/auth-records';
+
+import { path } from '../api/path';
+import { TrustedApi } from '../api/trusted-api';
 
 /** The REST client of the ways to sign in. Bodies below `v1/stytch/` are in snake case. */
 @Service()

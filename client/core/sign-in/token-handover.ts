@@ -1,8 +1,9 @@
 import { Service, inject } from '@angular/core';
 
+import { AuthStateResponse } from '@common/protocol/auth-records';
+
 import { TRUSTED_LOGINS_KEY } from '../api/trusted-api';
 import { LoggerService } from '../logging/logger.service';
-import { AuthStateResponse } from '../records/auth-records';
 import { explained } from '../session/auth-errors';
 import { OrgExchange } from '../session/org-exchange';
 import { SessionApi } from '../session/session-api';

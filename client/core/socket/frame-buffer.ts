@@ -1,4 +1,4 @@
-import { SocketMessage } from '../records/socket-message';
+import { SocketMessage } from '@common/protocol/socket-message';
 
 const FLUSH_MS = 16;
 const REMEMBERED = 200;

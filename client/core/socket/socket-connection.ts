@@ -1,4 +1,4 @@
-import { SocketMessage } from '../records/socket-message';
+import { SocketMessage } from '@common/protocol/socket-message';
 
 /** An attempt that takes longer counts as failed. */
 const CONNECT_MS = 10_000;

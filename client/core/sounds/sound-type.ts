@@ -1,4 +1,4 @@
-import { TextOf, textEnum } from '../utils/text-enum';
+import { TextOf, textEnum } from '@common/protocol/text-enum';
 
 export const SoundType = textEnum(
   'NewMessage',

@@ -2,7 +2,7 @@ import { Service, inject } from '@angular/core';
 
 import { ChatFilesApi } from '@client/core/api/chat/chat-files-api';
 import { ChatReference } from '@client/core/api/chat/chat-paths';
-import { FileAccessIntent } from '@client/core/records/chat-enums';
+import { FileAccessIntent } from '@common/protocol/chat-enums';
 
 import { FileReference } from '../records/file-records';
 import { AnnouncementFilesApi } from './announcement-files-api';

@@ -3,8 +3,8 @@ import { Service } from '@angular/core';
 
 import { FeatureApi } from '@client/core/api/feature-api';
 import { path } from '@client/core/api/path';
-import { FileAccessIntent } from '@client/core/records/chat-enums';
-import { LibraryFileDetail } from '@client/core/records/library-records';
+import { FileAccessIntent } from '@common/protocol/chat-enums';
+import { LibraryFileDetail } from '@common/protocol/library-records';
 
 const pathOf = (fileId: string) => path`v1/orgs/[org]/library/files/${fileId}`;
 

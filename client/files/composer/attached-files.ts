@@ -5,9 +5,9 @@ import { DraftAttachment, FILE_KIND } from '@client/chat/state/drafts/draft-atta
 import { HalvioDataState } from '@client/chat/state/halvio-data-state';
 import { ChatReference } from '@client/core/api/chat/chat-paths';
 import { AsSender } from '@client/core/http/senders';
-import { ChatTypes } from '@client/core/records/chat-enums';
 import { GuidUtils } from '@client/core/utils/guid-utils';
 import { NotificationService } from '@client/ui-kit/toast/notification.service';
+import { ChatTypes } from '@common/protocol/chat-enums';
 
 import { HalvioFilesFacade } from '../halvio-files.facade';
 import { RunningUploads } from '../uploads/running-uploads';

@@ -1,5 +1,5 @@
-import { MessageBlockType } from '@client/core/records/chat-enums';
-import { ChatMessage, MessageBlock } from '@client/core/records/chat-records';
+import { MessageBlockType } from '@common/protocol/chat-enums';
+import { ChatMessage, MessageBlock } from '@common/protocol/chat-records';
 
 /** A GIF as the GIF service describes it. Widths and heights are texts there. */
 export interface GiphyGif {

@@ -1,11 +1,11 @@
-import { FileUploadStatus, PreviewStatus } from '@client/core/records/chat-enums';
-import { ChatFile } from '@client/core/records/chat-records';
+import { FileUploadStatus, PreviewStatus } from '@common/protocol/chat-enums';
+import { ChatFile } from '@common/protocol/chat-records';
 import {
   LibraryFileEntry,
   LibraryFileStatus,
   LibraryFileSummary,
   LibraryPathEntry,
-} from '@client/core/records/library-records';
+} from '@common/protocol/library-records';
 
 export const toLibraryFileEntry = (
   file: LibraryFileSummary,

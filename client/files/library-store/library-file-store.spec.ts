@@ -1,7 +1,7 @@
 import { TestBed } from '@angular/core/testing';
 
-import { LibraryFileSummary, LibraryFileEntry } from '@client/core/records/library-records';
 import { startSignedIn } from '@client/orgs/testing/signed-in-page';
+import { LibraryFileSummary, LibraryFileEntry } from '@common/protocol/library-records';
 
 import { LibraryDrag } from './library-drag';
 import { libraryPathLabel, toLibraryFileEntry } from './library-entries';

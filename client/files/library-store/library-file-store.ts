@@ -10,7 +10,7 @@ import {
   LibraryFileSummary,
   LibraryPathEntry,
   LibrarySocketMessage,
-} from '@client/core/records/library-records';
+} from '@common/protocol/library-records';
 
 import { LibraryFilesApi } from '../api/library-files-api';
 import { isSameEntry, toLibraryFileEntry } from './library-entries';

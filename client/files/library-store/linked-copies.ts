@@ -1,5 +1,5 @@
-import { ChatMessage, MessageAttachment } from '@client/core/records/chat-records';
-import { LibraryFileEntry } from '@client/core/records/library-records';
+import { ChatMessage, MessageAttachment } from '@common/protocol/chat-records';
+import { LibraryFileEntry } from '@common/protocol/library-records';
 
 import { fileFieldsOf } from './library-entries';
 

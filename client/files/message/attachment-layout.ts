@@ -1,5 +1,5 @@
-import { FileUploadStatus } from '@client/core/records/chat-enums';
-import { MessageAttachment } from '@client/core/records/chat-records';
+import { FileUploadStatus } from '@common/protocol/chat-enums';
+import { MessageAttachment } from '@common/protocol/chat-records';
 
 import { AttachmentUtils } from '../records/attachment-utils';
 

@@ -1,8 +1,8 @@
 import { Component, computed, input, output } from '@angular/core';
 
 import { ChatReference } from '@client/core/api/chat/chat-paths';
-import { MessageAttachment } from '@client/core/records/chat-records';
 import { DropdownArrow, IconComponent } from '@client/ui-kit/icons';
+import { MessageAttachment } from '@common/protocol/chat-records';
 
 import { filesLabel, inOrder, rowsOf, shownIdOf, tileSizeOf } from './attachment-layout';
 import { FileDownloadComponent } from './file-download.component';

@@ -1,7 +1,7 @@
 import { Service, Signal, WritableSignal, computed, signal } from '@angular/core';
 
-import { ChatMessage } from '@client/core/records/chat-records';
 import { BrowserStorageService } from '@client/core/storage/browser-storage.service';
+import { ChatMessage } from '@common/protocol/chat-records';
 
 interface CollapsedMessage {
   readonly messageId: string;

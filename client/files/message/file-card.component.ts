@@ -1,11 +1,11 @@
 import { Component, computed, input } from '@angular/core';
 import { MatTooltip } from '@angular/material/tooltip';
 
-import { PreviewStatus } from '@client/core/records/chat-enums';
 import { Icon, IconComponent } from '@client/ui-kit/icons';
 import { TooltipIfClippedDirective } from '@client/ui-kit/list-item/tooltip-if-clipped.directive';
 import { LoaderComponent } from '@client/ui-kit/loader/loader.component';
 import { FadeComponent } from '@client/ui-kit/motion/fade.component';
+import { PreviewStatus } from '@common/protocol/chat-enums';
 
 /**
  * Shows a document as a card: a thumbnail of its first page, if there is one, with name and size below. The

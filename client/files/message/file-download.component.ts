@@ -5,8 +5,6 @@ import { Component, computed, effect, inject, input, linkedSignal, signal, untra
 import { ChatReference } from '@client/core/api/chat/chat-paths';
 import { FileUtils } from '@client/core/files/file-utils';
 import { AnimatedImageComponent } from '@client/core/motion/animated-image.component';
-import { FileUploadStatus } from '@client/core/records/chat-enums';
-import { MessageAttachment } from '@client/core/records/chat-records';
 import { ButtonNameDirective } from '@client/ui-kit/button/button-name.directive';
 import { ButtonComponent } from '@client/ui-kit/button/button.component';
 import { LinkImageContextItemsComponent } from '@client/ui-kit/context-menu/link-image-context-items.component';
@@ -15,6 +13,8 @@ import { ListItemComponent } from '@client/ui-kit/list-item/list-item.component'
 import { LoaderComponent } from '@client/ui-kit/loader/loader.component';
 import { IsolateMenuStacksDirective } from '@client/ui-kit/menu/isolate-menu-stacks.directive';
 import { MenuFocusDirective } from '@client/ui-kit/menu/menu-focus.directive';
+import { FileUploadStatus } from '@common/protocol/chat-enums';
+import { MessageAttachment } from '@common/protocol/chat-records';
 
 import { HalvioFilesFacade } from '../halvio-files.facade';
 import { libraryEntryToChatFile } from '../library-store/library-entries';

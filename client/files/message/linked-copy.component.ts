@@ -1,7 +1,7 @@
 import { Component, computed, inject, input } from '@angular/core';
 
-import { LibraryFileEntry } from '@client/core/records/library-records';
 import { Delete_Outline, IconComponent, Link, Lock_Outline } from '@client/ui-kit/icons';
+import { LibraryFileEntry } from '@common/protocol/library-records';
 
 import { lastFolderId, libraryPathLabel } from '../library-store/library-entries';
 import { LinkedCopyActions } from '../library-store/linked-copy-actions';

@@ -2,8 +2,8 @@ import { Component, computed, effect, inject, input, untracked } from '@angular/
 
 import { HalvioDataState } from '@client/chat/state/halvio-data-state';
 import { ChatReference } from '@client/core/api/chat/chat-paths';
-import { ChatTypes } from '@client/core/records/chat-enums';
-import { ChatMessage } from '@client/core/records/chat-records';
+import { ChatTypes } from '@common/protocol/chat-enums';
+import { ChatMessage } from '@common/protocol/chat-records';
 
 import { gifsIn } from '../gifs/gif';
 import { MessageGifsComponent } from '../gifs/message-gifs.component';

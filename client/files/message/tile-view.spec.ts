@@ -1,4 +1,4 @@
-import { MessageAttachment } from '@client/core/records/chat-records';
+import { MessageAttachment } from '@common/protocol/chat-records';
 
 import { FileEntity } from '../records/file-records';
 import { rowsOf, tileSizeOf } from './attachment-layout';

@@ -2,9 +2,9 @@ import { TestBed } from '@angular/core/testing';
 
 import { InMemoryChannelContext } from '@client/chat/state/conversation/in-memory-channel-context';
 import { ChatPage } from '@client/chat/testing/chat-page';
-import { ChatTypes } from '@client/core/records/chat-enums';
 import { DialogService } from '@client/ui-kit/dialog/dialog.service';
 import { NotificationService } from '@client/ui-kit/toast/notification.service';
+import { ChatTypes } from '@common/protocol/chat-enums';
 
 import { ChannelFileActions } from './channel-file-actions';
 import { ChannelFileRow, RowSurroundings, groupFiles } from './channel-file-row';

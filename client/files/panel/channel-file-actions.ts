@@ -4,10 +4,10 @@ import { ChannelContext } from '@client/chat/state/conversation/channel-context'
 import { MessageJumps } from '@client/chat/state/conversation/message-jumps';
 import { HalvioDataState } from '@client/chat/state/halvio-data-state';
 import { ChatReference } from '@client/core/api/chat/chat-paths';
-import { ChannelFileItem } from '@client/core/records/channel-file-records';
-import { FileUploadStatus, PreviewStatus } from '@client/core/records/chat-enums';
 import { DialogService } from '@client/ui-kit/dialog/dialog.service';
 import { NotificationService } from '@client/ui-kit/toast/notification.service';
+import { ChannelFileItem } from '@common/protocol/channel-file-records';
+import { FileUploadStatus, PreviewStatus } from '@common/protocol/chat-enums';
 
 import { HalvioFilesFacade } from '../halvio-files.facade';
 import { lastFolderId } from '../library-store/library-entries';

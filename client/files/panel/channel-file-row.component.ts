@@ -4,7 +4,6 @@ import { MatTooltip } from '@angular/material/tooltip';
 import { ChannelContext } from '@client/chat/state/conversation/channel-context';
 import { ChatReference } from '@client/core/api/chat/chat-paths';
 import { WindowToken } from '@client/core/environment/window-token';
-import { FileUploadStatus } from '@client/core/records/chat-enums';
 import {
   Chat_Outline,
   Delete_Outline,
@@ -19,6 +18,7 @@ import {
   View_Outline,
 } from '@client/ui-kit/icons';
 import { TooltipIfClippedDirective } from '@client/ui-kit/list-item/tooltip-if-clipped.directive';
+import { FileUploadStatus } from '@common/protocol/chat-enums';
 
 import { LINKED_COPY_ACTION_LABELS, LinkedCopyActions } from '../library-store/linked-copy-actions';
 import { ChannelFileActions } from './channel-file-actions';

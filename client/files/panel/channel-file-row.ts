@@ -1,9 +1,9 @@
 import { FileUtils } from '@client/core/files/file-utils';
-import { ChannelFileItem } from '@client/core/records/channel-file-records';
-import { ChatFile } from '@client/core/records/chat-records';
-import { LibraryFileEntry, LibraryFileStatus } from '@client/core/records/library-records';
 import { HistoryBucket, groupByHistoryBucket } from '@client/core/dates/history-buckets';
 import { Icon } from '@client/ui-kit/icons';
+import { ChannelFileItem } from '@common/protocol/channel-file-records';
+import { ChatFile } from '@common/protocol/chat-records';
+import { LibraryFileEntry, LibraryFileStatus } from '@common/protocol/library-records';
 
 import { libraryEntryToChatFile, libraryPathLabel } from '../library-store/library-entries';
 import { AttachmentUtils } from '../records/attachment-utils';

@@ -14,12 +14,12 @@ import { PagedLoader } from '@client/core/facade/paged-loader';
 import { FeatureFlag } from '@client/core/flags/feature-flag';
 import { LaunchDarklyFacade } from '@client/core/flags/launch-darkly.facade';
 import { isHttpErrorResponse } from '@client/core/http/http-errors';
-import { ChannelFileItem, ChannelFilesPage } from '@client/core/records/channel-file-records';
-import { ChatTypes, FileUploadStatus } from '@client/core/records/chat-enums';
-import { ChatMessage } from '@client/core/records/chat-records';
 import { debounceByKey } from '@client/core/utils/async/stream-operators';
 import { withoutKey } from '@client/core/utils/without-key';
 import { NotificationService } from '@client/ui-kit/toast/notification.service';
+import { ChannelFileItem, ChannelFilesPage } from '@common/protocol/channel-file-records';
+import { ChatTypes, FileUploadStatus } from '@common/protocol/chat-enums';
+import { ChatMessage } from '@common/protocol/chat-records';
 import { isNamed } from '@common/search/named';
 
 import { LibraryFileStore } from '../library-store/library-file-store';

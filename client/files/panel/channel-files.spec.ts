@@ -2,10 +2,10 @@ import { TestBed } from '@angular/core/testing';
 
 import { ChatPage, member } from '@client/chat/testing/chat-page';
 import { ServiceBus } from '@client/core/bus/service-bus';
-import { ChannelFileItem } from '@client/core/records/channel-file-records';
-import { ChatTypes } from '@client/core/records/chat-enums';
-import { ChatMessage } from '@client/core/records/chat-records';
 import { NotificationService } from '@client/ui-kit/toast/notification.service';
+import { ChannelFileItem } from '@common/protocol/channel-file-records';
+import { ChatTypes } from '@common/protocol/chat-enums';
+import { ChatMessage } from '@common/protocol/chat-records';
 
 import { ChannelFilesFacade } from './channel-files.facade';
 import { RowSurroundings, groupFiles, infoRows } from './channel-file-row';

@@ -1,7 +1,7 @@
 import { ChatReference } from '@client/core/api/chat/chat-paths';
-import { ChannelFileItem } from '@client/core/records/channel-file-records';
-import { ChatTypes, FileUploadStatus } from '@client/core/records/chat-enums';
-import { ChatFile, ChatMessage, MessageAttachment } from '@client/core/records/chat-records';
+import { ChannelFileItem } from '@common/protocol/channel-file-records';
+import { ChatTypes, FileUploadStatus } from '@common/protocol/chat-enums';
+import { ChatFile, ChatMessage, MessageAttachment } from '@common/protocol/chat-records';
 
 type Items = readonly ChannelFileItem[];
 

@@ -3,12 +3,12 @@ import { Component, computed, effect, inject, untracked } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { MatDialogRef, MatDialogTitle } from '@angular/material/dialog';
 
-import { FileUploadStatus } from '@client/core/records/chat-enums';
 import { EventUtils } from '@client/core/utils/event-utils';
 import { ButtonNameDirective } from '@client/ui-kit/button/button-name.directive';
 import { ButtonComponent } from '@client/ui-kit/button/button.component';
 import { Chevron_Left, Chevron_Right, Close_Large, Overflow, Save } from '@client/ui-kit/icons';
 import { ListItemComponent } from '@client/ui-kit/list-item/list-item.component';
+import { FileUploadStatus } from '@common/protocol/chat-enums';
 
 import { HalvioFilesFacade } from '../halvio-files.facade';
 import { SyncFacade } from '../players/sync.facade';

@@ -1,7 +1,7 @@
 import { Signal, computed, inject } from '@angular/core';
 
-import { FileUploadStatus } from '@client/core/records/chat-enums';
 import { Folder_Outline, FolderAdd_Outline, Icon, Send_Outline } from '@client/ui-kit/icons';
+import { FileUploadStatus } from '@common/protocol/chat-enums';
 
 import { LibraryFileStore } from '../library-store/library-file-store';
 import { lastFolderId } from '../library-store/library-entries';

@@ -1,6 +1,6 @@
 import { Service, inject } from '@angular/core';
 
-import { FileUploadStatus } from '@client/core/records/chat-enums';
+import { FileUploadStatus } from '@common/protocol/chat-enums';
 
 import { HalvioFilesFacade } from '../halvio-files.facade';
 import { AttachmentUtils } from '../records/attachment-utils';

@@ -1,5 +1,5 @@
-import { ChatTypes, FileAccessIntent, PreviewStatus } from '@client/core/records/chat-enums';
-import { ChatFile } from '@client/core/records/chat-records';
+import { ChatTypes, FileAccessIntent, PreviewStatus } from '@common/protocol/chat-enums';
+import { ChatFile } from '@common/protocol/chat-records';
 
 /** Says where a file lies: in a chat unless it belongs to an announcement or to the org's library. */
 export interface FileReference {

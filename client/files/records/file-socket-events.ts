@@ -1,6 +1,6 @@
-import { ChatSocketMessage } from '@client/core/records/chat-socket-events';
-import { LibrarySocketMessage } from '@client/core/records/library-records';
-import { TextOf, textEnum } from '@client/core/utils/text-enum';
+import { ChatSocketMessage } from '@common/protocol/chat-socket-events';
+import { LibrarySocketMessage } from '@common/protocol/library-records';
+import { TextOf, textEnum } from '@common/protocol/text-enum';
 
 /** The types of the socket messages about files, apart from those that the chat has of its own. */
 export const FileSocketEvent = textEnum(

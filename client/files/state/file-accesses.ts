@@ -2,7 +2,7 @@ import { inject } from '@angular/core';
 
 import { Feedback } from '@client/core/feedback/feedback';
 import { isHttpErrorResponse } from '@client/core/http/http-errors';
-import { FileAccessIntent } from '@client/core/records/chat-enums';
+import { FileAccessIntent } from '@common/protocol/chat-enums';
 
 import { FileRequests } from '../api/file-requests';
 import { FileEntity } from '../records/file-records';

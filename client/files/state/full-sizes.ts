@@ -3,8 +3,8 @@ import { SignalState, patchState } from '@ngrx/signals';
 
 import { Generation } from '@client/core/facade/generation';
 import { Feedback } from '@client/core/feedback/feedback';
-import { FileAccessIntent } from '@client/core/records/chat-enums';
 import { withMarked } from '@client/core/utils/marked-ids';
+import { FileAccessIntent } from '@common/protocol/chat-enums';
 
 import { FileRequests } from '../api/file-requests';
 import { AttachmentUtils } from '../records/attachment-utils';

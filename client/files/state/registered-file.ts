@@ -1,8 +1,8 @@
 import { ChatReference } from '@client/core/api/chat/chat-paths';
 import { maxPreviewStatus } from '@client/chat/store/messages/files/attachments';
 import { withFields } from '@client/chat/store/with-fields';
-import { FileUploadStatus, PreviewStatus } from '@client/core/records/chat-enums';
-import { ChatFile, MessageAttachment } from '@client/core/records/chat-records';
+import { FileUploadStatus, PreviewStatus } from '@common/protocol/chat-enums';
+import { ChatFile, MessageAttachment } from '@common/protocol/chat-records';
 
 import { FileEntity } from '../records/file-records';
 

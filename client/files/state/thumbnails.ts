@@ -2,7 +2,7 @@ import { inject } from '@angular/core';
 
 import { Generation } from '@client/core/facade/generation';
 import { Loader } from '@client/core/facade/loader';
-import { PreviewStatus } from '@client/core/records/chat-enums';
+import { PreviewStatus } from '@common/protocol/chat-enums';
 
 import { FileRequests } from '../api/file-requests';
 import { FileEntity } from '../records/file-records';

@@ -5,8 +5,8 @@ import { FileUploadsApi } from '@client/core/api/chat/file-uploads-api';
 import { AuthFacade } from '@client/core/auth/auth.facade';
 import { Feedback } from '@client/core/feedback/feedback';
 import { Senders } from '@client/core/http/senders';
-import { FileUploadStatus } from '@client/core/records/chat-enums';
 import { LeaveGuard } from '@client/core/window/leave-guard';
+import { FileUploadStatus } from '@common/protocol/chat-enums';
 
 import { AnnouncementFilesApi } from '../api/announcement-files-api';
 import { AttachmentUtils } from '../records/attachment-utils';

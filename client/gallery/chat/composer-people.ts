@@ -3,12 +3,12 @@ import { Service, signal } from '@angular/core';
 import { ComposerDirectory, GroupMatch, SlashCommands } from '@client/chat/composer/composer-directory';
 import { MentionChannel } from '@client/chat/composer/suggestions/channel-suggestions';
 import { ChannelResolution } from '@client/chat/format/message-format.types';
-import { ChatTypes } from '@client/core/records/chat-enums';
-import { UserType } from '@client/core/records/people-records';
 import { OrgUser } from '@client/orgs/users/org-user';
 import { CustomEmoji } from '@client/ui-kit/emoji/emoji-record';
 import { Group_Fill, Guest_Fill } from '@client/ui-kit/icons';
 import { MentionMatch } from '@client/ui-kit/mentions/mention-match';
+import { ChatTypes } from '@common/protocol/chat-enums';
+import { UserType } from '@common/protocol/people-records';
 
 import { PEOPLE } from '../people';
 

@@ -1,10 +1,10 @@
 import { Component, computed, inject } from '@angular/core';
 
-import { ChatFile } from '@client/core/records/chat-records';
 import { HalvioFilesFacade } from '@client/files/halvio-files.facade';
 import { FilePreviewer } from '@client/files/preview/file-previewer';
 import { FileEntity } from '@client/files/records/file-records';
 import { ButtonComponent } from '@client/ui-kit/button/button.component';
+import { ChatFile } from '@common/protocol/chat-records';
 
 import { sampleFilm, samplePicture } from './sample-media';
 import { samplePdf } from './sample-pdf';

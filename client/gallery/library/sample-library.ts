@@ -8,7 +8,7 @@ import {
   LibraryFolderLinkedCopies,
   LibraryFolderView,
   LibrarySearchResults,
-} from '@client/core/records/library-records';
+} from '@common/protocol/library-records';
 
 const LONG = 'A name that goes on and on '.repeat(7).trim();
 const DAY = '2027-01-04T09:00:00.000Z';

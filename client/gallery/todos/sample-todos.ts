@@ -1,7 +1,7 @@
 import { Injectable } from '@angular/core';
 
-import { Todo, TodoPriority, TodoTask } from '@client/core/records/todo-records';
 import { FakeTodosApi, groupOf, todoOf } from '@client/todos/testing/fake-todos-api';
+import { Todo, TodoPriority, TodoTask } from '@common/protocol/todo-records';
 
 const HOUR_MS = 3_600_000;
 const GROUPS = [

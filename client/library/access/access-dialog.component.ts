@@ -2,7 +2,6 @@ import { Component, computed, inject, signal } from '@angular/core';
 import { MAT_DIALOG_DATA, MatDialogRef } from '@angular/material/dialog';
 
 import { AuthFacade } from '@client/core/auth/auth.facade';
-import { LibraryFolder } from '@client/core/records/library-records';
 import { AudienceEntry } from '@client/orgs/audience/audience-entry';
 import { AudiencePickerComponent } from '@client/orgs/audience/audience-picker.component';
 import { AudienceSourceRegistry } from '@client/orgs/audience/audience-source-registry';
@@ -11,6 +10,7 @@ import { DialogData } from '@client/ui-kit/dialog/dialog-data';
 import { DialogComponent } from '@client/ui-kit/dialog/dialog.component';
 import { IconComponent, Lock_Outline, Warning_Outline } from '@client/ui-kit/icons';
 import { NotificationService } from '@client/ui-kit/toast/notification.service';
+import { LibraryFolder } from '@common/protocol/library-records';
 
 import { libraryErrorText, readLibraryError } from '../api/library-errors';
 import { OrgLibraryFacade } from '../state/org-library.facade';

@@ -1,4 +1,4 @@
-import { LibraryAccessEntry, LibraryAccessSummaryEntry } from '@client/core/records/library-records';
+import { LibraryAccessEntry, LibraryAccessSummaryEntry } from '@common/protocol/library-records';
 
 /** Stand for what the reader may not see. */
 const HIDDEN_NAMES: Readonly<Record<LibraryAccessEntry['type'], string>> = {

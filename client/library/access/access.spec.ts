@@ -1,4 +1,4 @@
-import { LibraryAccessSummaryEntry, LibraryFolder } from '@client/core/records/library-records';
+import { LibraryAccessSummaryEntry, LibraryFolder } from '@common/protocol/library-records';
 
 import { describeAccessSummary } from './access-phrases';
 import { accessSelection, isSameAccess, mergedAccess, toFolderAccess } from './folder-access';

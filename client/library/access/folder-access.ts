@@ -1,9 +1,9 @@
-import { LibraryFolder, LibraryFolderAccess } from '@client/core/records/library-records';
 import {
   AudienceEntry,
   audienceIdsByKind,
   resolveAudienceEntries,
 } from '@client/orgs/audience/audience-entry';
+import { LibraryFolder, LibraryFolderAccess } from '@common/protocol/library-records';
 
 /** Who may see a folder, as people choose it. The service knows no rule for everyone. */
 export type LibraryAccessMode = 'Everyone' | 'EveryoneExceptGuests' | 'Specific';

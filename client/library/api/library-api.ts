@@ -17,7 +17,7 @@ import {
   LibrarySearchResults,
   NewLibraryFile,
   StartedLibraryUpload,
-} from '@client/core/records/library-records';
+} from '@common/protocol/library-records';
 
 const LIBRARY = 'v1/orgs/[org]/library';
 const folderPath = (id: string) => LIBRARY + path`/folders/${id}`;

@@ -1,12 +1,12 @@
 import { Component, computed, inject, signal } from '@angular/core';
 import { MAT_DIALOG_DATA, MatDialogRef } from '@angular/material/dialog';
 
-import { LibraryFileDetail, LibraryFolderDetail } from '@client/core/records/library-records';
 import { UsersFacade } from '@client/orgs/users/users.facade';
 import { ButtonComponent } from '@client/ui-kit/button/button.component';
 import { DialogComponent } from '@client/ui-kit/dialog/dialog.component';
 import { Folder_Fill, IconComponent, Thread } from '@client/ui-kit/icons';
 import { LoaderComponent } from '@client/ui-kit/loader/loader.component';
+import { LibraryFileDetail, LibraryFolderDetail } from '@common/protocol/library-records';
 
 import { OrgLibraryFacade } from '../state/org-library.facade';
 import { accessLevels, counted, fileRows, folderRows } from './info-rows';

@@ -1,9 +1,9 @@
+import { FileUtils } from '@client/core/files/file-utils';
 import {
   LibraryAccessSummaryEntry,
   LibraryFileDetail,
   LibraryFolderDetail,
-} from '@client/core/records/library-records';
-import { FileUtils } from '@client/core/files/file-utils';
+} from '@common/protocol/library-records';
 
 import { describeAccessRule } from '../access/access-phrases';
 import { splitFileExtension } from '../names/library-names';

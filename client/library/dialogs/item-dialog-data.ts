@@ -1,5 +1,5 @@
-import { LibraryItem } from '@client/core/records/library-records';
 import { DialogData } from '@client/ui-kit/dialog/dialog-data';
+import { LibraryItem } from '@common/protocol/library-records';
 
 /** What the dialogs for one folder or file get. */
 export interface LibraryItemDialogData extends DialogData {

@@ -3,7 +3,6 @@ import { MAT_DIALOG_DATA, MatDialogRef } from '@angular/material/dialog';
 import { MatTooltip } from '@angular/material/tooltip';
 
 import { FileUtils } from '@client/core/files/file-utils';
-import { LibraryConflictPolicy } from '@client/core/records/library-records';
 import { FileToSave } from '@client/files/library-store/linked-copy-actions';
 import { ButtonComponent } from '@client/ui-kit/button/button.component';
 import { DialogData } from '@client/ui-kit/dialog/dialog-data';
@@ -12,6 +11,7 @@ import { DialogService } from '@client/ui-kit/dialog/dialog.service';
 import { FolderAdd_Outline, IconComponent, Warning_Outline } from '@client/ui-kit/icons';
 import { TooltipIfClippedDirective } from '@client/ui-kit/list-item/tooltip-if-clipped.directive';
 import { NotificationService } from '@client/ui-kit/toast/notification.service';
+import { LibraryConflictPolicy } from '@common/protocol/library-records';
 
 import { LibraryErrorBody, libraryErrorText, readLibraryError } from '../api/library-errors';
 import { FolderChoice } from '../folder-choice/folder-choice';

@@ -1,6 +1,6 @@
 import { computed, inject, signal } from '@angular/core';
 
-import { LibraryFolder, LibraryPathEntry } from '@client/core/records/library-records';
+import { LibraryFolder, LibraryPathEntry } from '@common/protocol/library-records';
 
 import { OrgLibraryFacade } from '../state/org-library.facade';
 import { MoveSubject, buildMoveTargets, folderPathFromList, libraryPathLabel } from '../tree/folder-tree';

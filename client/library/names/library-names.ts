@@ -1,5 +1,5 @@
-import { LibraryFolderView } from '@client/core/records/library-records';
 import { FORBIDDEN_NAME_CHARACTERS, LIBRARY_NAME_MAX_LENGTH } from '@common/library/library-rules';
+import { LibraryFolderView } from '@common/protocol/library-records';
 
 import { libraryErrorText, readLibraryError } from '../api/library-errors';
 

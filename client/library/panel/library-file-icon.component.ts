@@ -1,8 +1,8 @@
 import { Component, effect, inject, input, untracked } from '@angular/core';
 
-import { LibraryFile } from '@client/core/records/library-records';
 import { FileThumbnailComponent } from '@client/files/panel/file-thumbnail.component';
 import { Icon } from '@client/ui-kit/icons';
+import { LibraryFile } from '@common/protocol/library-records';
 
 import { LibraryThumbnails } from '../state/library-thumbnails';
 

@@ -1,8 +1,8 @@
 import { Injectable, computed, inject, signal } from '@angular/core';
 
-import { LibraryPathEntry } from '@client/core/records/library-records';
 import { BusyIds } from '@client/core/utils/async/busy-ids';
 import { LibraryDrag } from '@client/files/library-store/library-drag';
+import { LibraryPathEntry } from '@common/protocol/library-records';
 
 import { OrgLibraryActions } from '../state/org-library-actions';
 import { OrgLibraryFacade } from '../state/org-library.facade';

@@ -1,11 +1,11 @@
 import { AttachmentUtils } from '@client/files/records/attachment-utils';
+import { Folder_Fill, Icon } from '@client/ui-kit/icons';
 import {
   LibraryFolderView,
   LibraryItem,
   LibraryPathEntry,
   LibrarySearchResult,
-} from '@client/core/records/library-records';
-import { Folder_Fill, Icon } from '@client/ui-kit/icons';
+} from '@common/protocol/library-records';
 
 import { describeAccessSummary } from '../access/access-phrases';
 import { LibraryUploadRow } from '../uploads/upload-row';

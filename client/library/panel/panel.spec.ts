@@ -1,4 +1,4 @@
-import { LibraryFile, LibraryFolder } from '@client/core/records/library-records';
+import { LibraryFile, LibraryFolder } from '@common/protocol/library-records';
 
 import { LibraryUploadRow } from '../uploads/upload-row';
 import { foldedCount } from './breadcrumbs';

@@ -6,7 +6,6 @@ import { Subject, debounceTime } from 'rxjs';
 
 import { LoadStatus } from '@client/core/facade/loader';
 import { FileUtils } from '@client/core/files/file-utils';
-import { LibraryFile, LibraryPathEntry } from '@client/core/records/library-records';
 import { LibraryAttachment } from '@client/files/library-store/library-drag';
 import { AttachmentUtils } from '@client/files/records/attachment-utils';
 import { DialogData } from '@client/ui-kit/dialog/dialog-data';
@@ -21,6 +20,7 @@ import {
   Search,
 } from '@client/ui-kit/icons';
 import { LoadStateComponent } from '@client/ui-kit/loader/load-state.component';
+import { LibraryFile, LibraryPathEntry } from '@common/protocol/library-records';
 
 import { LibraryFileIconComponent } from '../panel/library-file-icon.component';
 import { OrgLibraryFacade } from '../state/org-library.facade';

@@ -3,12 +3,12 @@ import { EnvironmentInjector, inject, runInInjectionContext } from '@angular/cor
 import { chatLabel } from '@client/chat/conversation/view/conversation-texts';
 import { ChatDraft } from '@client/chat/state/drafts/chat-draft';
 import { HalvioDataState } from '@client/chat/state/halvio-data-state';
-import { ChatTypes } from '@client/core/records/chat-enums';
 import { importAgain } from '@client/core/utils/async/import-again';
 import { attachLibraryFile } from '@client/files/composer/attach-library-file';
 import { roomIn } from '@client/files/composer/attachment-limit';
 import { LibraryAttachment } from '@client/files/library-store/library-drag';
 import { LoadedDialogs } from '@client/ui-kit/dialog/loaded-dialogs';
+import { ChatTypes } from '@common/protocol/chat-enums';
 
 /** Lets the person pick files of the library, which go into the given draft, whichever chat is shown by then. */
 export async function pickLibraryFiles(draft: ChatDraft): Promise<void> {

@@ -7,10 +7,10 @@ import { MessagesApi } from '@client/core/api/chat/messages-api';
 import { ServiceBus } from '@client/core/bus/service-bus';
 import { isHttpErrorResponse } from '@client/core/http/http-errors';
 import { Senders } from '@client/core/http/senders';
-import { MessageBlockType } from '@client/core/records/chat-enums';
-import { ChatSocketMessage } from '@client/core/records/chat-socket-events';
 import { LibraryFileToShare } from '@client/files/library-store/linked-copy-actions';
 import { NotificationService } from '@client/ui-kit/toast/notification.service';
+import { MessageBlockType } from '@common/protocol/chat-enums';
+import { ChatSocketMessage } from '@common/protocol/chat-socket-events';
 
 /** How long a pin waits for its message. */
 const SHARE_ECHO_TIMEOUT_MS = 15_000;

@@ -4,9 +4,9 @@ import { ChatActor, canPinInChat, canPostInChat } from '@client/chat/state/conve
 import { chatLabel } from '@client/chat/conversation/view/conversation-texts';
 import { HalvioDataState } from '@client/chat/state/halvio-data-state';
 import { AuthFacade } from '@client/core/auth/auth.facade';
-import { ChatTypes } from '@client/core/records/chat-enums';
-import { InternalChat } from '@client/core/records/chat-records';
 import { CurrentUserGroupsFacade } from '@client/orgs/groups/current-user-groups.facade';
+import { ChatTypes } from '@common/protocol/chat-enums';
+import { InternalChat } from '@common/protocol/chat-records';
 
 /** A conversation that a library file can be shared into. */
 export interface LibraryShareTarget {

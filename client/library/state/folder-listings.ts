@@ -6,9 +6,9 @@ import { Generation } from '@client/core/facade/generation';
 import { Loader } from '@client/core/facade/loader';
 import { Feedback } from '@client/core/feedback/feedback';
 import { isHttpErrorResponse } from '@client/core/http/http-errors';
-import { LibraryFolderView } from '@client/core/records/library-records';
 import { BrowserWindowService } from '@client/core/window/browser-window.service';
 import { LibraryFileStore } from '@client/files/library-store/library-file-store';
+import { LibraryFolderView } from '@common/protocol/library-records';
 
 import { LibraryApi } from '../api/library-api';
 import { ROOT_FOLDER_KEY, folderKey } from '../tree/folder-tree';

@@ -5,9 +5,9 @@ import { Subject, debounceTime } from 'rxjs';
 
 import { Generation } from '@client/core/facade/generation';
 import { LoggerService } from '@client/core/logging/logger.service';
-import { LibrarySearchResults } from '@client/core/records/library-records';
 import { BrowserWindowService } from '@client/core/window/browser-window.service';
 import { LibraryFileStore } from '@client/files/library-store/library-file-store';
+import { LibrarySearchResults } from '@common/protocol/library-records';
 
 import { LibraryApi } from '../api/library-api';
 import { OrgLibraryState } from './library-state';

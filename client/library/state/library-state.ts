@@ -3,7 +3,7 @@ import {
   LibraryFolderView,
   LibraryPathEntry,
   LibrarySearchResults,
-} from '@client/core/records/library-records';
+} from '@common/protocol/library-records';
 
 import { folderKey, pathWithoutSelf } from '../tree/folder-tree';
 

@@ -2,8 +2,8 @@ import { Service, Signal, computed, inject } from '@angular/core';
 import { patchState } from '@ngrx/signals';
 
 import { BaseFacade } from '@client/core/facade/base-facade';
-import { LibraryFile } from '@client/core/records/library-records';
 import { LibraryFilesApi } from '@client/files/api/library-files-api';
+import { LibraryFile } from '@common/protocol/library-records';
 
 type Pictured = Pick<LibraryFile, 'id' | 'version' | 'hasThumbnail'>;
 

@@ -6,7 +6,7 @@ import {
   LibraryFolderAccess,
   LibraryItem,
   LibrarySaveAttachmentRequest,
-} from '@client/core/records/library-records';
+} from '@common/protocol/library-records';
 
 import { LibraryApi } from '../api/library-api';
 import { FolderListings } from './folder-listings';

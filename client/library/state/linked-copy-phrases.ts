@@ -1,4 +1,4 @@
-import { LibraryFileDetail, LibraryFolderLinkedCopies } from '@client/core/records/library-records';
+import { LibraryFileDetail, LibraryFolderLinkedCopies } from '@common/protocol/library-records';
 
 /** What a person reads of the conversations in which linked copies are. */
 export interface LinkedCopySummary {

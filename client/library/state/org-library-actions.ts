@@ -1,7 +1,6 @@
 import { Service, inject, untracked } from '@angular/core';
 
 import { LoggerService } from '@client/core/logging/logger.service';
-import { LibraryFile, LibraryFolder, LibraryItem } from '@client/core/records/library-records';
 import { importAgain } from '@client/core/utils/async/import-again';
 import { HalvioFilesFacade } from '@client/files/halvio-files.facade';
 import { libraryEntryToChatFile, toLibraryFileEntry } from '@client/files/library-store/library-entries';
@@ -10,6 +9,7 @@ import { FilePreviewer } from '@client/files/preview/file-previewer';
 import { DialogService } from '@client/ui-kit/dialog/dialog.service';
 import { LoadedDialogs } from '@client/ui-kit/dialog/loaded-dialogs';
 import { NotificationService } from '@client/ui-kit/toast/notification.service';
+import { LibraryFile, LibraryFolder, LibraryItem } from '@common/protocol/library-records';
 
 import { libraryErrorText } from '../api/library-errors';
 import type { LibrarySaveDialogData } from '../dialogs/save-dialog.component';

@@ -3,10 +3,10 @@ import { TestBed } from '@angular/core/testing';
 
 import { AuthFacade } from '@client/core/auth/auth.facade';
 import { Features } from '@client/core/features/features';
-import { LibraryFolder, LibraryFolderView } from '@client/core/records/library-records';
 import { LibraryFileStore } from '@client/files/library-store/library-file-store';
 import { HalvioFacade } from '@client/chat/store/halvio-facade';
 import { startSignedIn } from '@client/orgs/testing/signed-in-page';
+import { LibraryFolder, LibraryFolderView } from '@common/protocol/library-records';
 
 import { linkedCopiesPhrase, summarizeLinkedCopies } from './linked-copy-phrases';
 import { OrgLibraryFacade } from './org-library.facade';

@@ -7,18 +7,18 @@ import { fileSearch } from '@client/core/features/file-search';
 import { FeatureFlag } from '@client/core/flags/feature-flag';
 import { LaunchDarklyFacade } from '@client/core/flags/launch-darkly.facade';
 import { LoggerService } from '@client/core/logging/logger.service';
+import { BrowserWindowService } from '@client/core/window/browser-window.service';
+import { HalvioFacade } from '@client/chat/store/halvio-facade';
+import { LibraryFilesApi } from '@client/files/api/library-files-api';
+import { LibraryFileStore } from '@client/files/library-store/library-file-store';
+import { OrgsFacade } from '@client/orgs/org/orgs.facade';
 import {
   LibraryFileDetail,
   LibraryFolder,
   LibraryFolderDetail,
   LibraryFolderView,
   LibrarySocketMessage,
-} from '@client/core/records/library-records';
-import { BrowserWindowService } from '@client/core/window/browser-window.service';
-import { HalvioFacade } from '@client/chat/store/halvio-facade';
-import { LibraryFilesApi } from '@client/files/api/library-files-api';
-import { LibraryFileStore } from '@client/files/library-store/library-file-store';
-import { OrgsFacade } from '@client/orgs/org/orgs.facade';
+} from '@common/protocol/library-records';
 
 import { LibraryApi } from '../api/library-api';
 import { LIBRARY_MAX_DEPTH } from '../tree/library-limits';

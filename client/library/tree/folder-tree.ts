@@ -1,4 +1,4 @@
-import { LibraryFolder, LibraryPathEntry } from '@client/core/records/library-records';
+import { LibraryFolder, LibraryPathEntry } from '@common/protocol/library-records';
 
 import { LIBRARY_MAX_DEPTH } from './library-limits';
 

@@ -8,13 +8,13 @@ import { isHttpErrorResponse } from '@client/core/http/http-errors';
 import { retryWhileBusy } from '@client/core/http/retry-while-busy';
 import { AsSender, Senders } from '@client/core/http/senders';
 import { LoggerService } from '@client/core/logging/logger.service';
-import { LibraryConflictPolicy, LibrarySocketMessage } from '@client/core/records/library-records';
 import { PromiseUtils } from '@client/core/utils/async/promise-utils';
 import { LeaveGuard } from '@client/core/window/leave-guard';
 import { LibraryFilesApi } from '@client/files/api/library-files-api';
 import { LibraryFileStore } from '@client/files/library-store/library-file-store';
 import { FilePieces } from '@client/files/uploads/file-pieces';
 import { allowedName } from '@common/library/library-rules';
+import { LibraryConflictPolicy, LibrarySocketMessage } from '@common/protocol/library-records';
 
 import { LibraryApi } from '../api/library-api';
 import { readLibraryError } from '../api/library-errors';

@@ -1,7 +1,7 @@
 import { FeatureEntry } from '@client/core/features/features';
-import { TextOf } from '@client/core/utils/text-enum';
 import { LoadComponent } from '@client/ui-kit/commands/loaded-component.component';
 import { Icon } from '@client/ui-kit/icons/icon';
+import { TextOf } from '@common/protocol/text-enum';
 
 export const AdminNavAliases = {
   Home: 'home',

@@ -1,5 +1,5 @@
-import { AudienceEntryKind, NamedAudienceMember } from '@client/core/records/audience-records';
 import { MentionMatch } from '@client/ui-kit/mentions/mention-match';
+import { AudienceEntryKind, NamedAudienceMember } from '@common/protocol/audience-records';
 
 /** One member of an audience as screens show it. */
 export interface AudienceEntry extends Pick<

@@ -1,9 +1,9 @@
 import { Component, computed, inject, input, model } from '@angular/core';
 
 import { AuthFacade } from '@client/core/auth/auth.facade';
-import { AudienceEntryKind } from '@client/core/records/audience-records';
 import { ChipListInputComponent } from '@client/ui-kit/chip-list/chip-list-input.component';
 import { MentionMatch } from '@client/ui-kit/mentions/mention-match';
+import { AudienceEntryKind } from '@common/protocol/audience-records';
 
 import { AUDIENCE_KINDS, AudienceEntry, audienceEntryKey, withKnownEntries } from './audience-entry';
 import { audienceMentionMatch } from './audience-mention-match';

@@ -1,7 +1,7 @@
 import { Service, Signal } from '@angular/core';
 
 import { Port } from '@client/core/features/port';
-import { AudienceEntryKind } from '@client/core/records/audience-records';
+import { AudienceEntryKind } from '@common/protocol/audience-records';
 
 import { AUDIENCE_KINDS, AudienceEntry } from './audience-entry';
 

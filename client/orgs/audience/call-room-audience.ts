@@ -1,4 +1,4 @@
-import { CallRoom, CallRoomAudience } from '@client/core/records/call-room-records';
+import { CallRoom, CallRoomAudience } from '@common/protocol/call-room-records';
 
 import { AudienceEntry, audienceIdsByKind, resolveAudienceEntries, toAudienceEntry } from './audience-entry';
 

@@ -9,7 +9,7 @@ import {
   EmojiPackDefinition,
   NewCustomEmoji,
   OrgEmojiPack,
-} from '@client/core/records/emoji-records';
+} from '@common/protocol/emoji-records';
 
 /** The REST client of the org's own emoji and the packs that it can switch on. Images come as data URLs. */
 @Service()

@@ -1,12 +1,12 @@
+import { withoutKey } from '@client/core/utils/without-key';
+import { CustomEmoji } from '@client/ui-kit/emoji/emoji-record';
 import {
   CustomEmojiRecord,
   EmojiPack,
   EmojiPackDefinition,
   OrgEmojiPack,
   PackEmoji,
-} from '@client/core/records/emoji-records';
-import { withoutKey } from '@client/core/utils/without-key';
-import { CustomEmoji } from '@client/ui-kit/emoji/emoji-record';
+} from '@common/protocol/emoji-records';
 
 export interface CustomEmojisState {
   /** The org's emoji. Where the service sent an image, `imageUrl` contains it. */

@@ -1,8 +1,8 @@
 import { TestBed } from '@angular/core/testing';
 
-import { CustomEmojiRecord } from '@client/core/records/emoji-records';
-import { EmojiUploadGroup } from '@client/core/records/people-records';
 import { customEmojiNameOf } from '@client/ui-kit/emoji/custom-emoji-class';
+import { CustomEmojiRecord } from '@common/protocol/emoji-records';
+import { EmojiUploadGroup } from '@common/protocol/people-records';
 
 import { startSignedIn } from '../testing/signed-in-page';
 import { customEmojiRules } from './custom-emoji-styles';

@@ -5,13 +5,13 @@ import { AuthFacade } from '@client/core/auth/auth.facade';
 import { BaseFacade } from '@client/core/facade/base-facade';
 import { ResponseHeaderUtils } from '@client/core/http/response-header-utils';
 import { LocationConfigService } from '@client/core/location/location-config.service';
+import { CustomEmoji, CustomEmojiMap } from '@client/ui-kit/emoji/emoji-record';
 import {
   CustomEmojiRecord,
   EmojiPackDefinition,
   EmojiSocketMessage,
   NewCustomEmoji,
-} from '@client/core/records/emoji-records';
-import { CustomEmoji, CustomEmojiMap } from '@client/ui-kit/emoji/emoji-record';
+} from '@common/protocol/emoji-records';
 
 import { CurrentUserGroupsFacade } from '../groups/current-user-groups.facade';
 import { OrgsFacade } from '../org/orgs.facade';

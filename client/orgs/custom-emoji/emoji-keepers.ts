@@ -1,5 +1,5 @@
-import { EmojiUploadGroup } from '@client/core/records/people-records';
 import { isAllowedMember } from '@common/people/is-allowed-member';
+import { EmojiUploadGroup } from '@common/protocol/people-records';
 
 /** Who may manage the emoji of an org. */
 export interface EmojiUploadSettings {

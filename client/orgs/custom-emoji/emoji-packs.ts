@@ -3,7 +3,7 @@ import { SignalState, patchState } from '@ngrx/signals';
 
 import { Generation } from '@client/core/facade/generation';
 import { Loader } from '@client/core/facade/loader';
-import { EmojiPack, OrgEmojiPack, PackEmoji } from '@client/core/records/emoji-records';
+import { EmojiPack, OrgEmojiPack, PackEmoji } from '@common/protocol/emoji-records';
 
 import { CustomEmojisApi } from './custom-emojis-api';
 import {

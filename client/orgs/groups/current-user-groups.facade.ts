@@ -3,7 +3,7 @@ import { patchState } from '@ngrx/signals';
 
 import { AuthFacade } from '@client/core/auth/auth.facade';
 import { BaseFacade } from '@client/core/facade/base-facade';
-import { PeopleSocketMessage } from '@client/core/records/people-socket-events';
+import { PeopleSocketMessage } from '@common/protocol/people-socket-events';
 
 import { UserGroupsApi } from './user-groups-api';
 

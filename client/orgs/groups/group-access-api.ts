@@ -2,7 +2,7 @@ import { Service } from '@angular/core';
 
 import { FeatureApi } from '@client/core/api/feature-api';
 import { path } from '@client/core/api/path';
-import { UserGroupAssignment } from '@client/core/records/group-access-records';
+import { UserGroupAssignment } from '@common/protocol/group-access-records';
 
 /** The REST client of the channels and spaces that a group gives access to. */
 @Service()

@@ -1,6 +1,6 @@
 import { TestBed } from '@angular/core/testing';
 
-import { UserGroup } from '@client/core/records/people-records';
+import { UserGroup } from '@common/protocol/people-records';
 
 import { ME, startSignedIn } from '../testing/signed-in-page';
 import { CurrentUserGroupsFacade } from './current-user-groups.facade';

@@ -1,8 +1,8 @@
 import { Component, computed, effect, inject, input } from '@angular/core';
 
-import { GroupType } from '@client/core/records/people-records';
 import { AvatarComponent } from '@client/ui-kit/avatar/avatar.component';
 import { IconComponent } from '@client/ui-kit/icons/icon.component';
+import { GroupType } from '@common/protocol/people-records';
 
 import { OrgsFacade } from '../org/orgs.facade';
 import { UserGroupUtils } from './user-group-utils';

@@ -1,4 +1,4 @@
-import { GroupType } from '@client/core/records/people-records';
+import { GroupType } from '@common/protocol/people-records';
 
 import { UserGroupUtils } from './user-group-utils';
 

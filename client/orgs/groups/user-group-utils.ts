@@ -1,10 +1,10 @@
-import { UserGroupAssignment } from '@client/core/records/group-access-records';
-import { GroupType, Org, User, UserGroup, UserType } from '@client/core/records/people-records';
 import { StringUtils } from '@client/core/utils/string-utils';
 import { ExternalConnection_Fill } from '@client/ui-kit/icons/generated/ExternalConnection_Fill';
 import { Guest_Fill } from '@client/ui-kit/icons/generated/Guest_Fill';
 import { Icon } from '@client/ui-kit/icons/icon';
 import { MentionMatch } from '@client/ui-kit/mentions/mention-match';
+import { UserGroupAssignment } from '@common/protocol/group-access-records';
+import { GroupType, Org, User, UserGroup, UserType } from '@common/protocol/people-records';
 
 import { IdentityAvatar, avatarPhotoUrl, buildIdentityAvatar } from '../identity-avatar/identity-avatar';
 import { SpaceIcons } from '../space-icons';

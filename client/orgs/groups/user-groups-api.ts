@@ -2,7 +2,7 @@ import { Service } from '@angular/core';
 
 import { AdminApi } from '@client/core/api/admin-api';
 import { path } from '@client/core/api/path';
-import { UserGroup } from '@client/core/records/people-records';
+import { UserGroup } from '@common/protocol/people-records';
 
 /** What a group is called and looks like. */
 export type UserGroupLooks = Pick<UserGroup, 'name' | 'iconEmoji' | 'iconColor'>;

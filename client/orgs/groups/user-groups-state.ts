@@ -6,8 +6,8 @@ import {
   withReplaced,
   withoutIds,
 } from '@client/core/facade/collection-state';
-import { UserGroup } from '@client/core/records/people-records';
-import { PeopleMessage } from '@client/core/records/people-socket-events';
+import { UserGroup } from '@common/protocol/people-records';
+import { PeopleMessage } from '@common/protocol/people-socket-events';
 
 export interface GroupMember {
   readonly userId: string;

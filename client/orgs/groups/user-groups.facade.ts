@@ -5,10 +5,10 @@ import { BaseFacade } from '@client/core/facade/base-facade';
 import { withMerged, withReplaced } from '@client/core/facade/collection-state';
 import { Feedback } from '@client/core/feedback/feedback';
 import { Toasts, withToasts } from '@client/core/feedback/with-toasts';
-import { UserGroupAssignment } from '@client/core/records/group-access-records';
-import { UserGroup } from '@client/core/records/people-records';
-import { PeopleSocketMessage } from '@client/core/records/people-socket-events';
 import { sortByText } from '@client/core/utils/sorting';
+import { UserGroupAssignment } from '@common/protocol/group-access-records';
+import { UserGroup } from '@common/protocol/people-records';
+import { PeopleSocketMessage } from '@common/protocol/people-socket-events';
 
 import { GroupAccessApi } from './group-access-api';
 import { UserGroupLooks, UserGroupsApi } from './user-groups-api';

@@ -1,9 +1,9 @@
-import { Integration } from '@client/core/records/org-records';
-import { User, UserType } from '@client/core/records/people-records';
 import { Icon } from '@client/ui-kit/icons/icon';
 import { Brand_AzureDevops } from '@client/ui-kit/icons/generated/Brand_AzureDevops';
 import { Brand_Giphy } from '@client/ui-kit/icons/generated/Brand_Giphy';
 import { Brand_GoogleCalendar } from '@client/ui-kit/icons/generated/Brand_GoogleCalendar';
+import { Integration } from '@common/protocol/org-records';
+import { User, UserType } from '@common/protocol/people-records';
 
 /** How a person or an app is shown, the same everywhere. */
 export type IdentityAvatar = {

@@ -9,7 +9,7 @@ import { Loader } from '@client/core/facade/loader';
 import { Feedback } from '@client/core/feedback/feedback';
 import { isHttpErrorResponse } from '@client/core/http/http-errors';
 import { LoggerService } from '@client/core/logging/logger.service';
-import { IntegrationConnections, IntegrationSocketMessage } from '@client/core/records/integration-records';
+import { IntegrationConnections, IntegrationSocketMessage } from '@common/protocol/integration-records';
 
 import { OrgsState } from './orgs-state';
 

@@ -1,6 +1,6 @@
 import { CollectionState, withMerged, withReplaced, withoutIds } from '@client/core/facade/collection-state';
-import { IntegrationMessage, IntegrationSocketMessage } from '@client/core/records/integration-records';
-import { Integration } from '@client/core/records/org-records';
+import { IntegrationMessage, IntegrationSocketMessage } from '@common/protocol/integration-records';
+import { Integration } from '@common/protocol/org-records';
 
 type Apps = CollectionState<Integration>;
 

@@ -12,8 +12,8 @@ import {
 } from '@client/core/facade/collection-state';
 import { Generation } from '@client/core/facade/generation';
 import { Loader } from '@client/core/facade/loader';
-import { IntegrationSocketMessage } from '@client/core/records/integration-records';
-import { Integration } from '@client/core/records/org-records';
+import { IntegrationSocketMessage } from '@common/protocol/integration-records';
+import { Integration } from '@common/protocol/org-records';
 
 import { withAppEvent } from './app-updates';
 import './org-bus-events';

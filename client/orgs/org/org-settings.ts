@@ -1,4 +1,4 @@
-import { CallRoomCreatorGroup, EmojiUploadGroup, Org } from '@client/core/records/people-records';
+import { CallRoomCreatorGroup, EmojiUploadGroup, Org } from '@common/protocol/people-records';
 
 /*
  * Settings of who may do what in an org, with their defaults. The lists of ids count only beside "specific

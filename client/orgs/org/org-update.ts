@@ -1,6 +1,6 @@
 import { fallbackAvatarKey, invalidateAvatarImage } from '@client/core/notifications/org-image';
-import { Org } from '@client/core/records/people-records';
-import { PeopleMessage } from '@client/core/records/people-socket-events';
+import { Org } from '@common/protocol/people-records';
+import { PeopleMessage } from '@common/protocol/people-socket-events';
 
 type OrgUpdate = PeopleMessage<'OrgUpdated'>;
 

@@ -1,7 +1,7 @@
 import { CollectionState, newCollection } from '@client/core/facade/collection-state';
-import { IntegrationConnections } from '@client/core/records/integration-records';
-import { ExternalConnection, Integration, SecurityPolicy } from '@client/core/records/org-records';
-import { Org } from '@client/core/records/people-records';
+import { IntegrationConnections } from '@common/protocol/integration-records';
+import { ExternalConnection, Integration, SecurityPolicy } from '@common/protocol/org-records';
+import { Org } from '@common/protocol/people-records';
 
 import { ConnectionStates } from './connections/connection-state';
 

@@ -2,8 +2,8 @@ import { TestBed } from '@angular/core/testing';
 import { Router } from '@angular/router';
 
 import { AuthFacade } from '@client/core/auth/auth.facade';
-import { Org } from '@client/core/records/people-records';
 import { BusEventName } from '@client/core/bus/service-bus';
+import { Org } from '@common/protocol/people-records';
 
 import { startSignedIn } from '../testing/signed-in-page';
 import { withOrgUpdate } from './org-update';

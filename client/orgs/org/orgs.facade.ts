@@ -10,10 +10,10 @@ import { BaseFacade } from '@client/core/facade/base-facade';
 import { withEntities, withMerged, withReplaced, withoutIds } from '@client/core/facade/collection-state';
 import { Feedback } from '@client/core/feedback/feedback';
 import { LoggerService } from '@client/core/logging/logger.service';
-import { ConnectionSocketMessage } from '@client/core/records/connection-records';
-import { Org } from '@client/core/records/people-records';
-import { PeopleMessage, PeopleSocketMessage } from '@client/core/records/people-socket-events';
-import { SocketMessage } from '@client/core/records/socket-message';
+import { ConnectionSocketMessage } from '@common/protocol/connection-records';
+import { Org } from '@common/protocol/people-records';
+import { PeopleMessage, PeopleSocketMessage } from '@common/protocol/people-socket-events';
+import { SocketMessage } from '@common/protocol/socket-message';
 
 import { AppConnections } from './app-connections';
 import { ConnectionEvents } from './connections/connection-events';

@@ -4,9 +4,9 @@ import { SignalState, patchState } from '@ngrx/signals';
 import { AuthFacade } from '@client/core/auth/auth.facade';
 import { Generation } from '@client/core/facade/generation';
 import { Loader } from '@client/core/facade/loader';
-import { SecurityPolicy } from '@client/core/records/org-records';
 import { importAgain } from '@client/core/utils/async/import-again';
 import { onDemand } from '@client/core/utils/async/on-demand';
+import { SecurityPolicy } from '@common/protocol/org-records';
 
 import { OrgsState } from './orgs-state';
 

@@ -1,7 +1,7 @@
 import { Service } from '@angular/core';
 
 import { AdminApi } from '@client/core/api/admin-api';
-import { PersonSettings } from '@client/core/records/people-records';
+import { PersonSettings } from '@common/protocol/people-records';
 
 /** The REST client of the settings that follow a person into every org. */
 @Service()

@@ -6,8 +6,8 @@ import { StillBelongs } from '@client/core/facade/generation';
 import { Feedback } from '@client/core/feedback/feedback';
 import { replaceNewest } from '@client/core/http/replace-newest';
 import { AsSender, Senders } from '@client/core/http/senders';
-import { ArrowUpBehavior, NameDisplayPreference, PersonSettings } from '@client/core/records/people-records';
-import { PeopleSocketMessage } from '@client/core/records/people-socket-events';
+import { ArrowUpBehavior, NameDisplayPreference, PersonSettings } from '@common/protocol/people-records';
+import { PeopleSocketMessage } from '@common/protocol/people-socket-events';
 
 import { PersonSettingsApi } from './person-settings-api';
 import { PersonSettingsChange, mayHaveStoppedHiding, withChange, withPushed } from './person-settings';

@@ -1,4 +1,4 @@
-import { PersonSettings } from '@client/core/records/people-records';
+import { PersonSettings } from '@common/protocol/people-records';
 
 /** New values, or what to make of the present ones: lists change by one entry, whatever else happens to them. */
 export type PersonSettingsChange = PersonSettings | ((settings: PersonSettings) => PersonSettings);

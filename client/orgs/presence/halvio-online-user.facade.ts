@@ -5,9 +5,9 @@ import { AuthFacade } from '@client/core/auth/auth.facade';
 import { BaseFacade } from '@client/core/facade/base-facade';
 import { Feedback } from '@client/core/feedback/feedback';
 import { LoggerService } from '@client/core/logging/logger.service';
-import { UserPresence } from '@client/core/records/people-records';
-import { PeopleSocketMessage } from '@client/core/records/people-socket-events';
 import { isSameList } from '@client/core/utils/is-same-list';
+import { UserPresence } from '@common/protocol/people-records';
+import { PeopleSocketMessage } from '@common/protocol/people-socket-events';
 
 import { UsersFacade } from '../users/users.facade';
 import { PresenceApi } from './presence-api';

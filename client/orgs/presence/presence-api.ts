@@ -3,8 +3,8 @@ import { Service } from '@angular/core';
 import { FeatureApi } from '@client/core/api/feature-api';
 import { path } from '@client/core/api/path';
 import { withRetry } from '@client/core/http/retry-context';
-import { PresenceStatus } from '@client/core/records/chat-enums';
-import { UserPresence } from '@client/core/records/people-records';
+import { PresenceStatus } from '@common/protocol/chat-enums';
+import { UserPresence } from '@common/protocol/people-records';
 
 const PRESENCES = 'v1/orgs/[org]/views/internalUserPresences';
 

@@ -1,7 +1,7 @@
-import { PresenceStatus } from '@client/core/records/chat-enums';
-import { UserPresence } from '@client/core/records/people-records';
-import { PeopleSocketMessage } from '@client/core/records/people-socket-events';
 import { withMarked } from '@client/core/utils/marked-ids';
+import { PresenceStatus } from '@common/protocol/chat-enums';
+import { UserPresence } from '@common/protocol/people-records';
+import { PeopleSocketMessage } from '@common/protocol/people-socket-events';
 
 type Ids = ReadonlySet<string>;
 

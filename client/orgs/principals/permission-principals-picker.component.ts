@@ -2,9 +2,9 @@ import { Component, computed, effect, inject, input, model, signal, untracked } 
 
 import { FeatureFlag } from '@client/core/flags/feature-flag';
 import { LaunchDarklyFacade } from '@client/core/flags/launch-darkly.facade';
-import { GroupType, UserGroup } from '@client/core/records/people-records';
 import { ChipListInputComponent } from '@client/ui-kit/chip-list/chip-list-input.component';
 import { MentionMatch } from '@client/ui-kit/mentions/mention-match';
+import { GroupType, UserGroup } from '@common/protocol/people-records';
 
 import { UserGroupUtils } from '../groups/user-group-utils';
 import { UserGroupsFacade } from '../groups/user-groups.facade';

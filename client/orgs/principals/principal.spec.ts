@@ -1,4 +1,4 @@
-import { UserGroup } from '@client/core/records/people-records';
+import { UserGroup } from '@common/protocol/people-records';
 
 import { OrgUser } from '../users/org-user';
 import { groupPrincipal, idsAfterChange, principalKey, userPrincipal } from './principal';

@@ -6,8 +6,6 @@ import { ServiceBus } from '@client/core/bus/service-bus';
 import { EntityStateHelper } from '@client/core/facade/entity-state-helper';
 import { Feedback } from '@client/core/feedback/feedback';
 import { FeedbackRecorder } from '@client/core/feedback/testing/feedback-recorder';
-import { User } from '@client/core/records/people-records';
-import { PeopleSocketMessage } from '@client/core/records/people-socket-events';
 import { SessionStore } from '@client/core/session/session-store';
 import {
   authAnswer,
@@ -16,6 +14,8 @@ import {
   startPage,
   tokenFor,
 } from '@client/core/session/testing/session-harness';
+import { User } from '@common/protocol/people-records';
+import { PeopleSocketMessage } from '@common/protocol/people-socket-events';
 
 /** Ann's user id in these tests. */
 export const ME = 'user-of-member-ann';

@@ -1,7 +1,7 @@
 import { DateUtils } from '@client/core/dates/date-utils';
-import { UserStatus } from '@client/core/records/people-records';
 import { nativeEmojiFor, parseEmojiName } from '@client/ui-kit/emoji/emoji-index';
 import { CustomEmoji, CustomEmojiMap } from '@client/ui-kit/emoji/emoji-record';
+import { UserStatus } from '@common/protocol/people-records';
 
 const FALLBACK_EMOJI = 'speech_balloon';
 

@@ -2,8 +2,8 @@ import { CdkConnectedOverlay, CdkOverlayOrigin, ConnectedPosition } from '@angul
 import { Component, computed, inject, input, signal } from '@angular/core';
 
 import { TodayClock } from '@client/core/dates/today-clock';
-import { UserStatus } from '@client/core/records/people-records';
 import { MenuService } from '@client/ui-kit/menu/menu.service';
+import { UserStatus } from '@common/protocol/people-records';
 
 import { clearAfterText } from './status-emoji';
 import { StatusEmojiComponent } from './status-emoji.component';

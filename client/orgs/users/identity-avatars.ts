@@ -1,6 +1,6 @@
 import { Signal, computed } from '@angular/core';
 
-import { Integration } from '@client/core/records/org-records';
+import { Integration } from '@common/protocol/org-records';
 
 import { IdentityAvatar, buildIdentityAvatar } from '../identity-avatar/identity-avatar';
 import { OrgUser } from './org-user';

@@ -1,4 +1,4 @@
-import { NameDisplayPreference, Roles, User, UserType } from '@client/core/records/people-records';
+import { NameDisplayPreference, Roles, User, UserType } from '@common/protocol/people-records';
 
 /** A user with what the client derives from the record. */
 export interface OrgUser extends User {

@@ -1,10 +1,10 @@
 import { Component, input } from '@angular/core';
 import { MatTooltip } from '@angular/material/tooltip';
 
-import { User } from '@client/core/records/people-records';
 import { ExternalConnection_Fill } from '@client/ui-kit/icons/generated/ExternalConnection_Fill';
 import { Guest_Fill } from '@client/ui-kit/icons/generated/Guest_Fill';
 import { IconComponent } from '@client/ui-kit/icons/icon.component';
+import { User } from '@common/protocol/people-records';
 
 /** The marks behind the name of somebody from outside the org. */
 @Component({

@@ -1,7 +1,7 @@
 import { Component, computed, inject, input } from '@angular/core';
 
-import { UserType } from '@client/core/records/people-records';
 import { isOutsider } from '@common/people/is-outsider';
+import { UserType } from '@common/protocol/people-records';
 
 import { buildIdentityAvatar } from '../identity-avatar/identity-avatar';
 import { IdentityAvatarComponent } from '../identity-avatar/identity-avatar.component';

@@ -3,9 +3,9 @@ import { Service, inject } from '@angular/core';
 import { Feedback } from '@client/core/feedback/feedback';
 import { Toasts, withToasts } from '@client/core/feedback/with-toasts';
 import { LocationConfigService } from '@client/core/location/location-config.service';
-import { Roles } from '@client/core/records/people-records';
 import { registrationAddress } from '@client/core/sign-in/return-addresses';
 import { StringUtils } from '@client/core/utils/string-utils';
+import { Roles } from '@common/protocol/people-records';
 
 import { UsersApi } from './users-api';
 import { UsersFacade } from './users.facade';

@@ -5,10 +5,10 @@ import { Generation } from '@client/core/facade/generation';
 import { Feedback } from '@client/core/feedback/feedback';
 import { pick } from '@client/core/forms/field-changes';
 import { LoggerService } from '@client/core/logging/logger.service';
-import { User } from '@client/core/records/people-records';
 import { AuthLockedOutError, explained } from '@client/core/session/auth-errors';
 import { importAgain } from '@client/core/utils/async/import-again';
 import { onDemand } from '@client/core/utils/async/on-demand';
+import { User } from '@common/protocol/people-records';
 
 import { UserReader } from './user-reader';
 import { UserRecords } from './user-records';

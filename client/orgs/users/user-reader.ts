@@ -4,7 +4,7 @@ import { patchState } from '@ngrx/signals';
 import { UserApi } from '@client/core/api/user-api';
 import { Generation } from '@client/core/facade/generation';
 import { Loader } from '@client/core/facade/loader';
-import { User } from '@client/core/records/people-records';
+import { User } from '@common/protocol/people-records';
 
 import { UserRecords } from './user-records';
 import { UsersApi } from './users-api';

@@ -9,8 +9,8 @@ import {
   withReplaced,
   withoutIds,
 } from '@client/core/facade/collection-state';
-import { NameDisplayPreference, User } from '@client/core/records/people-records';
 import { withMarked } from '@client/core/utils/marked-ids';
+import { NameDisplayPreference, User } from '@common/protocol/people-records';
 
 import { OrgUser, decorateUser } from './org-user';
 

@@ -1,5 +1,5 @@
-import { User, UserStatus } from '@client/core/records/people-records';
-import { PeopleMessage } from '@client/core/records/people-socket-events';
+import { User, UserStatus } from '@common/protocol/people-records';
+import { PeopleMessage } from '@common/protocol/people-socket-events';
 
 import { UserUpdate } from '../account-settings-events';
 

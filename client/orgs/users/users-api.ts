@@ -3,7 +3,7 @@ import { Service } from '@angular/core';
 import { AdminApi } from '@client/core/api/admin-api';
 import { path } from '@client/core/api/path';
 import { withRetry } from '@client/core/http/retry-context';
-import { AccountReportEntry, Roles, User } from '@client/core/records/people-records';
+import { AccountReportEntry, Roles, User } from '@common/protocol/people-records';
 
 /** E-mail addresses to invite, and the page that the invitation leads to. */
 export interface Invitation {

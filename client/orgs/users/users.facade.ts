@@ -4,8 +4,8 @@ import { AuthFacade } from '@client/core/auth/auth.facade';
 import { BaseFacade } from '@client/core/facade/base-facade';
 import { Feedback } from '@client/core/feedback/feedback';
 import { LoggerService } from '@client/core/logging/logger.service';
-import { UserStatus, UserType } from '@client/core/records/people-records';
-import { PeopleMessage, PeopleSocketMessage } from '@client/core/records/people-socket-events';
+import { UserStatus, UserType } from '@common/protocol/people-records';
+import { PeopleMessage, PeopleSocketMessage } from '@common/protocol/people-socket-events';
 
 import '../account-settings-events';
 import { OrgsFacade } from '../org/orgs.facade';

@@ -1,7 +1,6 @@
 import { Component, computed, inject, output, signal } from '@angular/core';
 
 import { ElectronServiceBus } from '@client/core/desktop-bridge/electron-service-bus';
-import { RecentFile } from '@client/core/records/search-records';
 import { GlobalShortcutService } from '@client/core/shortcuts/global-shortcut.service';
 import { MessageSkeletonComponent } from '@client/chat/conversation/list/message-skeleton.component';
 import { ButtonNameDirective } from '@client/ui-kit/button/button-name.directive';
@@ -9,6 +8,7 @@ import { ButtonComponent } from '@client/ui-kit/button/button.component';
 import { ArrowSmall_Down, Close_Medium, IconComponent, Search } from '@client/ui-kit/icons';
 import { LoadStateComponent } from '@client/ui-kit/loader/load-state.component';
 import { ScrollBarRoomDirective } from '@client/ui-kit/scroll/scroll-bar-room.directive';
+import { RecentFile } from '@common/protocol/search-records';
 
 import { SearchFileComponent } from '../rows/search-file.component';
 import { SearchMessageComponent } from '../rows/search-message.component';

@@ -1,6 +1,6 @@
 import { ViewSpace } from '@client/chat/state/chat-section-utils';
-import { InternalChat } from '@client/core/records/chat-records';
-import { User } from '@client/core/records/people-records';
+import { InternalChat } from '@common/protocol/chat-records';
+import { User } from '@common/protocol/people-records';
 
 import { availableChannels, availableSpaces, availableUsers, shouldIncludeDMs } from './search-options';
 

@@ -1,8 +1,8 @@
 import { ViewSpace } from '@client/chat/state/chat-section-utils';
 import { isLive, memberIds } from '@client/chat/store/members/members';
-import { ChatTypes } from '@client/core/records/chat-enums';
-import { ChatMembership, InternalChat, SpaceMembership } from '@client/core/records/chat-records';
-import { User } from '@client/core/records/people-records';
+import { ChatTypes } from '@common/protocol/chat-enums';
+import { ChatMembership, InternalChat, SpaceMembership } from '@common/protocol/chat-records';
+import { User } from '@common/protocol/people-records';
 
 import { ChosenFilter } from '../state/search-filter';
 

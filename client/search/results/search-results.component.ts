@@ -3,12 +3,12 @@ import { Component, ElementRef, computed, effect, inject, signal, untracked, vie
 
 import { MessageSkeletonComponent } from '@client/chat/conversation/list/message-skeleton.component';
 import { HalvioDataState } from '@client/chat/state/halvio-data-state';
-import { SearchResult } from '@client/core/records/search-records';
 import { Search } from '@client/ui-kit/icons';
 import { LoadStateComponent } from '@client/ui-kit/loader/load-state.component';
 import { NextPageComponent } from '@client/ui-kit/loader/next-page.component';
 import { ScrollBarRoomDirective } from '@client/ui-kit/scroll/scroll-bar-room.directive';
 import { TabGroupComponent } from '@client/ui-kit/tabs/tab-group.component';
+import { SearchResult } from '@common/protocol/search-records';
 
 import { excerptOf, termsOf } from '../rows/excerpt';
 import { SearchFileComponent } from '../rows/search-file.component';

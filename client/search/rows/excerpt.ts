@@ -1,7 +1,7 @@
 import { escapeMarkdownText } from '@client/chat/format/escapes';
-import { MessageBlockType } from '@client/core/records/chat-enums';
-import { ChatMessage, MessageBlock } from '@client/core/records/chat-records';
 import { StringUtils } from '@client/core/utils/string-utils';
+import { MessageBlockType } from '@common/protocol/chat-enums';
+import { ChatMessage, MessageBlock } from '@common/protocol/chat-records';
 
 /** Stands between asterisks of the text itself, so that they don't look like the marks around terms. */
 const JOINER = '\u2060';

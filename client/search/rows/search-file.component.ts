@@ -4,9 +4,6 @@ import { MatTooltip } from '@angular/material/tooltip';
 import { SearchItemHeaderComponent } from '@client/chat/icons/search-item-header.component';
 import { HalvioDataState } from '@client/chat/state/halvio-data-state';
 import { AuthFacade } from '@client/core/auth/auth.facade';
-import { ChatTypes } from '@client/core/records/chat-enums';
-import { ChatFile } from '@client/core/records/chat-records';
-import { LibraryFileEntry } from '@client/core/records/library-records';
 import { HalvioFilesFacade } from '@client/files/halvio-files.facade';
 import { libraryEntryToChatFile, libraryPathLabel } from '@client/files/library-store/library-entries';
 import { LibraryFileStore } from '@client/files/library-store/library-file-store';
@@ -17,6 +14,9 @@ import { ButtonNameDirective } from '@client/ui-kit/button/button-name.directive
 import { ButtonComponent } from '@client/ui-kit/button/button.component';
 import { ChannelMove, GoToDM_Outline, IconComponent, Save } from '@client/ui-kit/icons';
 import { TooltipIfClippedDirective } from '@client/ui-kit/list-item/tooltip-if-clipped.directive';
+import { ChatTypes } from '@common/protocol/chat-enums';
+import { ChatFile } from '@common/protocol/chat-records';
+import { LibraryFileEntry } from '@common/protocol/library-records';
 
 import { highlightedPieces } from './highlighted-pieces';
 

@@ -6,9 +6,9 @@ import { SearchItemHeaderComponent } from '@client/chat/icons/search-item-header
 import { HalvioDataState } from '@client/chat/state/halvio-data-state';
 import { DateUtils } from '@client/core/dates/date-utils';
 import { TodayClock } from '@client/core/dates/today-clock';
-import { MessageBlockType } from '@client/core/records/chat-enums';
-import { ChatMessage } from '@client/core/records/chat-records';
 import { UsersFacade } from '@client/orgs/users/users.facade';
+import { MessageBlockType } from '@common/protocol/chat-enums';
+import { ChatMessage } from '@common/protocol/chat-records';
 
 /** One message as a short row that leads to its place in the conversation. */
 @Component({

@@ -1,6 +1,6 @@
-import { ChatFile } from '@client/core/records/chat-records';
-import { LibraryFileEntry } from '@client/core/records/library-records';
-import { RecentSearchSummary, SearchResult, SearchResultsPage } from '@client/core/records/search-records';
+import { ChatFile } from '@common/protocol/chat-records';
+import { LibraryFileEntry } from '@common/protocol/library-records';
+import { RecentSearchSummary, SearchResult, SearchResultsPage } from '@common/protocol/search-records';
 
 /** The results of one kind that have been loaded so far. */
 export interface FoundList {

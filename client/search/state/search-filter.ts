@@ -1,4 +1,4 @@
-import { SearchFilter } from '@client/core/records/search-records';
+import { SearchFilter } from '@common/protocol/search-records';
 
 export type SearchMode = 'messages' | 'files';
 

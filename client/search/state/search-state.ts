@@ -10,11 +10,11 @@ import { BaseFacade } from '@client/core/facade/base-facade';
 import { LoadStatus } from '@client/core/facade/loader';
 import { PagedLoader } from '@client/core/facade/paged-loader';
 import { Feedback } from '@client/core/feedback/feedback';
-import { ChatSocketMessage } from '@client/core/records/chat-socket-events';
-import { LibraryFileStatus } from '@client/core/records/library-records';
-import { RecentSearch, SearchResultsPage } from '@client/core/records/search-records';
 import { waitUntil } from '@client/core/utils/async/wait-until';
 import { LibraryFileStore } from '@client/files/library-store/library-file-store';
+import { ChatSocketMessage } from '@common/protocol/chat-socket-events';
+import { LibraryFileStatus } from '@common/protocol/library-records';
+import { RecentSearch, SearchResultsPage } from '@common/protocol/search-records';
 
 import { Found, FoundLists, NOTHING_FOUND, withPage, withoutGone } from './found';
 import { ChosenFilter, EMPTY_FILTER, PAGE_SIZE, SearchMode, requestOf } from './search-filter';

@@ -3,7 +3,6 @@ import { Component, computed, inject, signal } from '@angular/core';
 import { AuthFacade } from '@client/core/auth/auth.facade';
 import { FeatureFlag } from '@client/core/flags/feature-flag';
 import { LaunchDarklyFacade } from '@client/core/flags/launch-darkly.facade';
-import { Permission } from '@client/core/records/permission';
 import { importAgain } from '@client/core/utils/async/import-again';
 import { OrgsFacade } from '@client/orgs/org/orgs.facade';
 import { DEFAULT_ZIB_AVATAR, zibAvatarPath } from '@client/ui-kit/avatar/zib-avatar';
@@ -12,6 +11,7 @@ import { LoadedComponentComponent } from '@client/ui-kit/commands/loaded-compone
 import { Tab, TabGroupComponent } from '@client/ui-kit/tabs/tab-group.component';
 import { ThemeIntrospectionService } from '@client/ui-kit/theme/theme-introspection.service';
 import { ThemeMode, ThemeService } from '@client/ui-kit/theme/theme.service';
+import { Permission } from '@common/protocol/permission';
 
 import { themeOfEachFamily, visibleThemes } from './theme-choices';
 

@@ -4,7 +4,6 @@ import { MatDialogRef } from '@angular/material/dialog';
 
 import { HalvioFacade } from '@client/chat/store/halvio-facade';
 import { followed } from '@client/core/forms/field-changes';
-import { NotificationSetting } from '@client/core/records/chat-enums';
 import { ButtonComponent } from '@client/ui-kit/button/button.component';
 import { Choice, ChoiceListComponent } from '@client/ui-kit/choice-list/choice-list.component';
 import { DialogComponent } from '@client/ui-kit/dialog/dialog.component';
@@ -12,6 +11,7 @@ import { SwitchComponent } from '@client/ui-kit/field/switch.component';
 import { LoadStateComponent } from '@client/ui-kit/loader/load-state.component';
 import { CollapseComponent } from '@client/ui-kit/motion/collapse.component';
 import { SelectComponent } from '@client/ui-kit/select/select.component';
+import { NotificationSetting } from '@common/protocol/chat-enums';
 
 import {
   DAYS,

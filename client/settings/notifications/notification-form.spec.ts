@@ -1,4 +1,4 @@
-import { GlobalNotificationSettings, NotificationHoursEntry } from '@client/core/records/chat-records';
+import { GlobalNotificationSettings, NotificationHoursEntry } from '@common/protocol/chat-records';
 
 import {
   DayHours,

@@ -1,6 +1,6 @@
 import { differences } from '@client/core/forms/field-changes';
-import { NotificationSetting } from '@client/core/records/chat-enums';
-import { GlobalNotificationSettings, NotificationHoursEntry } from '@client/core/records/chat-records';
+import { NotificationSetting } from '@common/protocol/chat-enums';
+import { GlobalNotificationSettings, NotificationHoursEntry } from '@common/protocol/chat-records';
 
 export const DAYS = [
   'Monday',

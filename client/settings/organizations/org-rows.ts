@@ -1,5 +1,5 @@
-import { ExternalUnread } from '@client/core/records/chat-records';
-import { Org } from '@client/core/records/people-records';
+import { ExternalUnread } from '@common/protocol/chat-records';
+import { Org } from '@common/protocol/people-records';
 
 export const MAX_PINNED_ORGS = 3;
 

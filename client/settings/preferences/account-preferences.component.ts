@@ -3,13 +3,13 @@ import { FormsModule } from '@angular/forms';
 
 import { FeatureFlag } from '@client/core/flags/feature-flag';
 import { LaunchDarklyFacade } from '@client/core/flags/launch-darkly.facade';
-import { ArrowUpBehavior, NameDisplayPreference, PersonSettings } from '@client/core/records/people-records';
 import { PersonSettingsFacade } from '@client/orgs/person-settings/person-settings.facade';
 import { SampleMessageComponent } from '@client/orgs/sample-message/sample-message.component';
 import { Choice, ChoiceListComponent } from '@client/ui-kit/choice-list/choice-list.component';
 import { SwitchComponent } from '@client/ui-kit/field/switch.component';
 import { FadeComponent } from '@client/ui-kit/motion/fade.component';
 import { SelectComponent } from '@client/ui-kit/select/select.component';
+import { ArrowUpBehavior, NameDisplayPreference, PersonSettings } from '@common/protocol/people-records';
 
 import { PinnedEmojisSettingComponent } from './pinned-emojis/pinned-emojis-setting.component';
 import { TimeZoneOption, ownTimeZone, timeZoneOptions } from './time-zones';

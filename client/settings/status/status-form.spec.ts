@@ -1,4 +1,4 @@
-import { UserStatus } from '@client/core/records/people-records';
+import { UserStatus } from '@common/protocol/people-records';
 
 import { StatusForm, followStatus, formOf, statusOf } from './status-form';
 

@@ -1,7 +1,7 @@
 import { NewUserStatus } from '@client/core/auth/user-statuses-api';
 import { DateUtils } from '@client/core/dates/date-utils';
-import { PresenceStatus } from '@client/core/records/chat-enums';
-import { UserStatus } from '@client/core/records/people-records';
+import { PresenceStatus } from '@common/protocol/chat-enums';
+import { UserStatus } from '@common/protocol/people-records';
 
 /** When a status ends: after some minutes, at a chosen time, or when it would have ended anyway. */
 export type StatusDuration = number | 'never' | 'today' | 'custom' | 'existing';

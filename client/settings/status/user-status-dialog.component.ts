@@ -3,8 +3,6 @@ import { FormField, form } from '@angular/forms/signals';
 import { MatDialogRef } from '@angular/material/dialog';
 
 import { AuthFacade } from '@client/core/auth/auth.facade';
-import { PresenceStatus } from '@client/core/records/chat-enums';
-import { UserStatus } from '@client/core/records/people-records';
 import { minToTimeString } from '@client/orgs/user-status/status-duration';
 import { StatusEmojiComponent } from '@client/orgs/user-status/status-emoji.component';
 import { ButtonComponent } from '@client/ui-kit/button/button.component';
@@ -17,6 +15,8 @@ import { InputFieldDirective } from '@client/ui-kit/field/input-field.directive'
 import { Emoji_Duotone } from '@client/ui-kit/icons';
 import { CollapseComponent } from '@client/ui-kit/motion/collapse.component';
 import { SelectComponent } from '@client/ui-kit/select/select.component';
+import { PresenceStatus } from '@common/protocol/chat-enums';
+import { UserStatus } from '@common/protocol/people-records';
 
 import {
   CannedStatus,

@@ -1,12 +1,12 @@
 import { Component, computed, inject, input, signal } from '@angular/core';
 
 import { ChatCalls } from '@client/chat/store/calls/chat-calls';
-import { AppAlert } from '@client/core/records/app-alert';
 import { AlertBaseDirective } from '@client/ui-kit/alerts/alert-base.directive';
 import { ButtonNameDirective } from '@client/ui-kit/button/button-name.directive';
 import { ButtonComponent } from '@client/ui-kit/button/button.component';
 import { DialogService } from '@client/ui-kit/dialog/dialog.service';
 import { Close_Medium } from '@client/ui-kit/icons';
+import { AppAlert } from '@common/protocol/app-alert';
 
 import { AppAlertsFacade } from './app-alerts.facade';
 import { OnboardingAlertComponent } from './onboarding-alert.component';

@@ -1,7 +1,7 @@
 import { Service } from '@angular/core';
 
 import { AdminApi } from '@client/core/api/admin-api';
-import { AppAlert } from '@client/core/records/app-alert';
+import { AppAlert } from '@common/protocol/app-alert';
 
 /** The REST client of the cards that a person sees once. */
 @Service()

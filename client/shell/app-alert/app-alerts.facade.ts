@@ -3,7 +3,7 @@ import { patchState } from '@ngrx/signals';
 
 import { BaseFacade } from '@client/core/facade/base-facade';
 import { Feedback } from '@client/core/feedback/feedback';
-import { AppAlert } from '@client/core/records/app-alert';
+import { AppAlert } from '@common/protocol/app-alert';
 
 import { AppAlertsApi } from './app-alerts-api';
 

@@ -1,5 +1,5 @@
-import { ChatSection, InternalChat } from '@client/core/records/chat-records';
-import { User } from '@client/core/records/people-records';
+import { ChatSection, InternalChat } from '@common/protocol/chat-records';
+import { User } from '@common/protocol/people-records';
 
 import { RowSources, conversationRow, sectionRows } from './conversation-rows';
 import { getDmDisplayName } from './conversation/dm-display-name';

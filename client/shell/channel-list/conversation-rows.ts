@@ -1,11 +1,11 @@
 import { chatIconOf, groupSizeOf } from '@client/chat/icons/chat-icon';
 import { ChatSectionUtils, SectionView, Unreads } from '@client/chat/state/chat-section-utils';
 import { runningCallSize } from '@client/chat/store/calls/running-call';
-import { CallSession } from '@client/core/records/call-records';
-import { ChatTypes } from '@client/core/records/chat-enums';
-import { InternalChat } from '@client/core/records/chat-records';
-import { User, UserStatus } from '@client/core/records/people-records';
 import { Icon } from '@client/ui-kit/icons';
+import { CallSession } from '@common/protocol/call-records';
+import { ChatTypes } from '@common/protocol/chat-enums';
+import { InternalChat } from '@common/protocol/chat-records';
+import { User, UserStatus } from '@common/protocol/people-records';
 
 import { getDmDisplayName } from './conversation/dm-display-name';
 

@@ -8,7 +8,6 @@ import { HalvioDataState } from '@client/chat/state/halvio-data-state';
 import { HalvioFacade } from '@client/chat/store/halvio-facade';
 import { isLiveMember } from '@client/chat/store/members/members';
 import { AuthFacade } from '@client/core/auth/auth.facade';
-import { InternalChat } from '@client/core/records/chat-records';
 import { ButtonComponent } from '@client/ui-kit/button/button.component';
 import { DialogComponent } from '@client/ui-kit/dialog/dialog.component';
 import { FocusOnShowDirective } from '@client/ui-kit/field/focus-on-show.directive';
@@ -17,6 +16,7 @@ import { ChannelBrowse, Check_Large, Search } from '@client/ui-kit/icons';
 import { TooltipIfClippedDirective } from '@client/ui-kit/list-item/tooltip-if-clipped.directive';
 import { LoadStateComponent } from '@client/ui-kit/loader/load-state.component';
 import { LoaderComponent } from '@client/ui-kit/loader/loader.component';
+import { InternalChat } from '@common/protocol/chat-records';
 
 import { JoinableChannel, findChannels, summaryOf } from './joinable-channels';
 

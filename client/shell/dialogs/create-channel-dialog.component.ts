@@ -2,9 +2,9 @@ import { Component, inject, viewChild } from '@angular/core';
 import { MAT_DIALOG_DATA } from '@angular/material/dialog';
 
 import { ChannelDetailsComponent } from '@client/chat/channel-details/channel-details.component';
-import { ChatSection } from '@client/core/records/chat-records';
 import { ClosingAction } from '@client/ui-kit/dialog/closing-action';
 import { DialogComponent } from '@client/ui-kit/dialog/dialog.component';
+import { ChatSection } from '@common/protocol/chat-records';
 
 export interface CreateChannelDialogData {
   /** The section from whose menu the dialog was opened. */

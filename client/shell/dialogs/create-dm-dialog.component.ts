@@ -6,8 +6,6 @@ import { ChatSectionUtils } from '@client/chat/state/chat-section-utils';
 import { HalvioDataState } from '@client/chat/state/halvio-data-state';
 import { HalvioFacade } from '@client/chat/store/halvio-facade';
 import { BasePageComponent } from '@client/core/facade/base-page.component';
-import { ChatTypes } from '@client/core/records/chat-enums';
-import { ChatSection } from '@client/core/records/chat-records';
 import { UserGroupUtils } from '@client/orgs/groups/user-group-utils';
 import { OrgsFacade } from '@client/orgs/org/orgs.facade';
 import { OrgUser } from '@client/orgs/users/org-user';
@@ -18,6 +16,8 @@ import { ClosingAction } from '@client/ui-kit/dialog/closing-action';
 import { DialogComponent } from '@client/ui-kit/dialog/dialog.component';
 import { MentionMatch } from '@client/ui-kit/mentions/mention-match';
 import { SelectComponent } from '@client/ui-kit/select/select.component';
+import { ChatTypes } from '@common/protocol/chat-enums';
+import { ChatSection } from '@common/protocol/chat-records';
 
 export interface CreateDmDialogData {
   /** The section from whose menu the dialog was opened. */

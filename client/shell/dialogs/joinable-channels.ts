@@ -1,8 +1,8 @@
 import { ViewSpace } from '@client/chat/state/chat-section-utils';
 import { isLive } from '@client/chat/store/members/members';
-import { InternalChat } from '@client/core/records/chat-records';
 import { sortByText } from '@client/core/utils/sorting';
 import { StringUtils } from '@client/core/utils/string-utils';
+import { InternalChat } from '@common/protocol/chat-records';
 
 /** A public channel that somebody can join, or that they have joined or left in this dialog. */
 export interface JoinableChannel {

@@ -4,12 +4,12 @@ import { MAT_DIALOG_DATA } from '@angular/material/dialog';
 
 import { HalvioDataState } from '@client/chat/state/halvio-data-state';
 import { HalvioFacade } from '@client/chat/store/halvio-facade';
-import { ConversationKind } from '@client/core/records/chat-enums';
-import { ChatSection } from '@client/core/records/chat-records';
 import { ClosingAction } from '@client/ui-kit/dialog/closing-action';
 import { DialogComponent } from '@client/ui-kit/dialog/dialog.component';
 import { FocusOnShowDirective } from '@client/ui-kit/field/focus-on-show.directive';
 import { InputFieldDirective } from '@client/ui-kit/field/input-field.directive';
+import { ConversationKind } from '@common/protocol/chat-enums';
+import { ChatSection } from '@common/protocol/chat-records';
 
 export interface NameSectionDialogData {
   /** The sections whose names are already taken. */

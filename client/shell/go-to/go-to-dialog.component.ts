@@ -17,7 +17,6 @@ import { SpaceIconComponent } from '@client/chat/icons/space-icon.component';
 import { HalvioDataState } from '@client/chat/state/halvio-data-state';
 import { ChatAddresses } from '@client/chat/state/navigation/chat-addresses';
 import { ServiceBus } from '@client/core/bus/service-bus';
-import { ChatTypes } from '@client/core/records/chat-enums';
 import { EventUtils } from '@client/core/utils/event-utils';
 import { OrgsFacade } from '@client/orgs/org/orgs.facade';
 import '@client/orgs/org/org-bus-events';
@@ -26,6 +25,7 @@ import { DialogComponent } from '@client/ui-kit/dialog/dialog.component';
 import { FocusOnShowDirective } from '@client/ui-kit/field/focus-on-show.directive';
 import { ArrowSmall_Right, Chevron_Right, IconComponent, Thread } from '@client/ui-kit/icons';
 import { TooltipIfClippedDirective } from '@client/ui-kit/list-item/tooltip-if-clipped.directive';
+import { ChatTypes } from '@common/protocol/chat-enums';
 
 import { GoToItem, matchingItems } from './go-to-items';
 import { GoToFacade } from './go-to.facade';

@@ -1,4 +1,4 @@
-import { ChatThreadSummary, InternalChat } from '@client/core/records/chat-records';
+import { ChatThreadSummary, InternalChat } from '@common/protocol/chat-records';
 
 import { GoToItem, chatItems, highPriority, matchingItems } from './go-to-items';
 

@@ -1,8 +1,8 @@
 import { ViewSpace } from '@client/chat/state/chat-section-utils';
 import { ReadInformation } from '@client/chat/store/reading/read-information';
-import { ChatTypes } from '@client/core/records/chat-enums';
-import { ChatThreadSummary, InternalChat } from '@client/core/records/chat-records';
 import { Icon } from '@client/ui-kit/icons';
+import { ChatTypes } from '@common/protocol/chat-enums';
+import { ChatThreadSummary, InternalChat } from '@common/protocol/chat-records';
 
 import { OtherOrg } from '../right-nav/other-orgs';
 

@@ -1,4 +1,4 @@
-import { InternalChat } from '@client/core/records/chat-records';
+import { InternalChat } from '@common/protocol/chat-records';
 
 import { historyEntries, nearestShown } from './history-entries';
 

@@ -1,6 +1,6 @@
-import { InternalChat } from '@client/core/records/chat-records';
 import { PageTitleUtils } from '@client/core/router-state/page-title-utils';
 import type { HistorySnapshot } from '@common/desktop/desktop-bridge';
+import { InternalChat } from '@common/protocol/chat-records';
 
 /** How many entries the menu shows; "back" and "forward" don't go further, either. */
 const SHOWN_ENTRIES = 5;

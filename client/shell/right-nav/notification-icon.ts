@@ -1,5 +1,3 @@
-import { NotificationSetting } from '@client/core/records/chat-enums';
-import { GlobalNotificationSettings } from '@client/core/records/chat-records';
 import {
   Icon,
   Notification_Duotone,
@@ -7,6 +5,8 @@ import {
   NotificationsSnoozedOff_Duotone,
   NotificationsSnoozed_Duotone,
 } from '@client/ui-kit/icons';
+import { NotificationSetting } from '@common/protocol/chat-enums';
+import { GlobalNotificationSettings } from '@common/protocol/chat-records';
 
 /** The bell's icon shows whether notifications are snoozed, switched off, or both. */
 export function notificationIcon({ isDndActive, notificationSetting }: GlobalNotificationSettings): Icon {

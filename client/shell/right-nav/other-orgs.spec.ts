@@ -1,4 +1,4 @@
-import { Org } from '@client/core/records/people-records';
+import { Org } from '@common/protocol/people-records';
 
 import { otherOrgs, sumOfUnreads } from './other-orgs';
 

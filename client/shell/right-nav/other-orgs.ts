@@ -2,9 +2,9 @@ import { Signal, computed, inject } from '@angular/core';
 
 import { HalvioDataState } from '@client/chat/state/halvio-data-state';
 import { AuthFacade } from '@client/core/auth/auth.facade';
-import { ExternalUnread } from '@client/core/records/chat-records';
-import { Org } from '@client/core/records/people-records';
 import { OrgsFacade } from '@client/orgs/org/orgs.facade';
+import { ExternalUnread } from '@common/protocol/chat-records';
+import { Org } from '@common/protocol/people-records';
 
 export type Unreads = Pick<ExternalUnread, 'unreadMessages' | 'unreadMentions'>;
 

@@ -7,7 +7,6 @@ import { AuthFacade } from '@client/core/auth/auth.facade';
 import { ElectronServiceBus } from '@client/core/desktop-bridge/electron-service-bus';
 import { Features } from '@client/core/features/features';
 import { AppVersionService } from '@client/core/logging/app-version.service';
-import { RecentStatus } from '@client/core/records/people-records';
 import { EventUtils } from '@client/core/utils/event-utils';
 import { HalvioOnlineUserFacade } from '@client/orgs/presence/halvio-online-user.facade';
 import { minToTimeString } from '@client/orgs/user-status/status-duration';
@@ -27,6 +26,7 @@ import {
 } from '@client/ui-kit/icons';
 import { ListItemComponent } from '@client/ui-kit/list-item/list-item.component';
 import { TooltipIfClippedDirective } from '@client/ui-kit/list-item/tooltip-if-clipped.directive';
+import { RecentStatus } from '@common/protocol/people-records';
 
 import { AppUpdate } from '../alerts/app-update.service';
 import '../shell-places';

@@ -15,8 +15,6 @@ import { SpaceIconComponent } from '@client/chat/icons/space-icon.component';
 import { HalvioDataState } from '@client/chat/state/halvio-data-state';
 import { Person, canBrowseChannelsIn, canCreateChannelsIn } from '@client/chat/state/spaces/space-rights';
 import { AuthFacade } from '@client/core/auth/auth.facade';
-import { ConversationKind } from '@client/core/records/chat-enums';
-import { Permission } from '@client/core/records/permission';
 import { GlobalShortcutService } from '@client/core/shortcuts/global-shortcut.service';
 import { CurrentUserGroupsFacade } from '@client/orgs/groups/current-user-groups.facade';
 import {
@@ -32,6 +30,8 @@ import {
 import { DragKeysDirective } from '@client/ui-kit/scroll/drag-keys.directive';
 import { ListItemComponent } from '@client/ui-kit/list-item/list-item.component';
 import { TooltipIfClippedDirective } from '@client/ui-kit/list-item/tooltip-if-clipped.directive';
+import { ConversationKind } from '@common/protocol/chat-enums';
+import { Permission } from '@common/protocol/permission';
 
 import { ShellDialogs } from '../dialogs/shell-dialogs';
 

@@ -16,10 +16,10 @@ import {
 import { FormsModule } from '@angular/forms';
 
 import { AuthFacade } from '@client/core/auth/auth.facade';
-import { TodoType } from '@client/core/records/todo-records';
 import { EventUtils } from '@client/core/utils/event-utils';
 import { CollapseComponent } from '@client/ui-kit/motion/collapse.component';
 import { SelectComponent } from '@client/ui-kit/select/select.component';
+import { TodoType } from '@common/protocol/todo-records';
 
 import { TodosFacade } from '../state/todos.facade';
 import { DraftService } from './draft.service';

@@ -1,9 +1,9 @@
 import { Component, inject, viewChild } from '@angular/core';
 import { MAT_DIALOG_DATA } from '@angular/material/dialog';
 
-import { TodoSource } from '@client/core/records/todo-records';
 import { ClosingAction } from '@client/ui-kit/dialog/closing-action';
 import { DialogComponent } from '@client/ui-kit/dialog/dialog.component';
+import { TodoSource } from '@common/protocol/todo-records';
 
 import { TodosFacade } from '../state/todos.facade';
 import { TodosPanel } from '../todos-panel';

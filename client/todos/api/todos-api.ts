@@ -2,6 +2,7 @@ import { Service } from '@angular/core';
 
 import { FeatureApi } from '@client/core/api/feature-api';
 import { path } from '@client/core/api/path';
+import { sortBy } from '@client/core/utils/sorting';
 import {
   NewTodo,
   NewTodoTask,
@@ -13,8 +14,7 @@ import {
   TodoStatus,
   TodoTask,
   TodoTaskChange,
-} from '@client/core/records/todo-records';
-import { sortBy } from '@client/core/utils/sorting';
+} from '@common/protocol/todo-records';
 
 const GROUPS = 'v1/todogroups';
 

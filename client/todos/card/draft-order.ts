@@ -1,4 +1,4 @@
-import { TodoTask } from '@client/core/records/todo-records';
+import { TodoTask } from '@common/protocol/todo-records';
 import { orderBetween } from '@common/todos/display-order';
 
 /** The place of a task that is written behind all others up to this display order. */

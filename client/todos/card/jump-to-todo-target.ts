@@ -5,8 +5,8 @@ import { ChatAddresses } from '@client/chat/state/navigation/chat-addresses';
 import { HalvioDataState } from '@client/chat/state/halvio-data-state';
 import { AuthFacade } from '@client/core/auth/auth.facade';
 import { LoggerService } from '@client/core/logging/logger.service';
-import { TodoSource } from '@client/core/records/todo-records';
 import { OrgsFacade } from '@client/orgs/org/orgs.facade';
+import { TodoSource } from '@common/protocol/todo-records';
 
 /** Leads to the message or chat that a to-do was made from, also in another org. */
 @Service()

@@ -12,13 +12,13 @@ import {
   viewChild,
 } from '@angular/core';
 
-import { Todo, TodoTask, TodoType } from '@client/core/records/todo-records';
 import { EventUtils } from '@client/core/utils/event-utils';
 import { DialogService } from '@client/ui-kit/dialog/dialog.service';
 import { FocusOnShowDirective } from '@client/ui-kit/field/focus-on-show.directive';
 import { ListItemComponent } from '@client/ui-kit/list-item/list-item.component';
 import { MenuFocusDirective } from '@client/ui-kit/menu/menu-focus.directive';
 import { CollapseComponent } from '@client/ui-kit/motion/collapse.component';
+import { Todo, TodoTask, TodoType } from '@common/protocol/todo-records';
 
 import { NextLineComponent } from '../add/next-line.component';
 import { DraggedDirective, DropZoneDirective } from '../panel/drop-zones';

@@ -2,8 +2,8 @@ import { Component, inject, input } from '@angular/core';
 
 import { SingleLineMessageComponent } from '@client/chat/conversation/message/reply/single-line-message.component';
 import { SearchItemHeaderComponent } from '@client/chat/icons/search-item-header.component';
-import { Todo } from '@client/core/records/todo-records';
 import { AvatarComponent } from '@client/ui-kit/avatar/avatar.component';
+import { Todo } from '@common/protocol/todo-records';
 
 import { JumpToTodoTarget } from './jump-to-todo-target';
 import { TodoTarget } from './todo-target';

@@ -1,9 +1,9 @@
 import { Signal, computed, effect, inject, untracked } from '@angular/core';
 
 import { AuthFacade } from '@client/core/auth/auth.facade';
-import { MessageBlockType } from '@client/core/records/chat-enums';
-import { Todo, TodoType } from '@client/core/records/todo-records';
 import { OrgsFacade } from '@client/orgs/org/orgs.facade';
+import { MessageBlockType } from '@common/protocol/chat-enums';
+import { Todo, TodoType } from '@common/protocol/todo-records';
 
 import { TodosChatBridge } from '../chat/todos-chat-bridge';
 

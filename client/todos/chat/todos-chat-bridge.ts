@@ -5,8 +5,8 @@ import { HalvioDataState } from '@client/chat/state/halvio-data-state';
 import { HalvioFacade } from '@client/chat/store/halvio-facade';
 import { AuthFacade } from '@client/core/auth/auth.facade';
 import { ServiceBus } from '@client/core/bus/service-bus';
-import { ChatSocketMessage } from '@client/core/records/chat-socket-events';
 import { withMarked } from '@client/core/utils/marked-ids';
+import { ChatSocketMessage } from '@common/protocol/chat-socket-events';
 
 const NONE: ReadonlySet<string> = new Set();
 

@@ -2,10 +2,10 @@ import { Service, inject } from '@angular/core';
 
 import { DateUtils } from '@client/core/dates/date-utils';
 import { ElectronServiceBus } from '@client/core/desktop-bridge/electron-service-bus';
-import { TodoReminder } from '@client/core/records/todo-records';
 import { SoundNotificationService } from '@client/core/sounds/sound-notification.service';
 import { SoundType } from '@client/core/sounds/sound-type';
 import { BrowserWindowService } from '@client/core/window/browser-window.service';
+import { TodoReminder } from '@common/protocol/todo-records';
 
 import { TodosPanel } from '../todos-panel';
 

@@ -1,5 +1,5 @@
+import { TodoTask } from '@common/protocol/todo-records';
 import { DUE_SOON_MS } from '@common/todos/due-soon';
-import { TodoTask } from '@client/core/records/todo-records';
 
 export type TodoDueState = 'PastDue' | 'DueSoon';
 

@@ -3,10 +3,10 @@ import { TestBed } from '@angular/core/testing';
 
 import { AuthFacade } from '@client/core/auth/auth.facade';
 import { LaunchDarklyFacade } from '@client/core/flags/launch-darkly.facade';
-import { TodoDueCounts, TodoReminder } from '@client/core/records/todo-records';
 import { SoundNotificationService } from '@client/core/sounds/sound-notification.service';
 import { BrowserWindowService } from '@client/core/window/browser-window.service';
 import { startSignedIn } from '@client/orgs/testing/signed-in-page';
+import { TodoDueCounts, TodoReminder } from '@common/protocol/todo-records';
 
 import { TodosApi } from '../api/todos-api';
 import { TodosPanel } from '../todos-panel';

@@ -10,9 +10,9 @@ import { FirstScreen } from '@client/core/first-screen/first-screen';
 import { loadEarly } from '@client/core/first-screen/load-early';
 import { FeatureFlag } from '@client/core/flags/feature-flag';
 import { LaunchDarklyFacade } from '@client/core/flags/launch-darkly.facade';
-import { TodoDueCounts, TodoReminder, TodoSocketMessage } from '@client/core/records/todo-records';
 import { importAgain } from '@client/core/utils/async/import-again';
 import { onDemand } from '@client/core/utils/async/on-demand';
+import { TodoDueCounts, TodoReminder, TodoSocketMessage } from '@common/protocol/todo-records';
 
 import { TodosApi } from '../api/todos-api';
 

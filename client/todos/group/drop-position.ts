@@ -1,4 +1,4 @@
-import { Todo, TodoPosition } from '@client/core/records/todo-records';
+import { Todo, TodoPosition } from '@common/protocol/todo-records';
 
 /** The place of a dropped to-do: behind the nearest of those above it that are still among the others. */
 export function positionBelow(above: readonly string[], others: readonly Pick<Todo, 'id'>[]): TodoPosition {

@@ -1,4 +1,4 @@
-import { Todo } from '@client/core/records/todo-records';
+import { Todo } from '@common/protocol/todo-records';
 
 import { getTodoDueState } from '../due/due-state';
 

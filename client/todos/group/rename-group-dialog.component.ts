@@ -2,10 +2,10 @@ import { Component, inject, signal } from '@angular/core';
 import { FormField, form, validate } from '@angular/forms/signals';
 import { MAT_DIALOG_DATA, MatDialogRef } from '@angular/material/dialog';
 
-import { TodoGroup } from '@client/core/records/todo-records';
 import { DialogComponent } from '@client/ui-kit/dialog/dialog.component';
 import { FocusOnShowDirective } from '@client/ui-kit/field/focus-on-show.directive';
 import { InputFieldDirective } from '@client/ui-kit/field/input-field.directive';
+import { TodoGroup } from '@common/protocol/todo-records';
 
 import { TodosFacade } from '../state/todos.facade';
 

@@ -16,7 +16,6 @@ import { Component, computed, effect, inject, input, signal, untracked } from '@
 import { MatTooltip } from '@angular/material/tooltip';
 
 import { TodayClock } from '@client/core/dates/today-clock';
-import { Todo, TodoGroup, TodoStatus, TodoType } from '@client/core/records/todo-records';
 import { ButtonComponent } from '@client/ui-kit/button/button.component';
 import { DialogService } from '@client/ui-kit/dialog/dialog.service';
 import { Chevron_Down, Delete_Fill, Grab, IconComponent, Plus } from '@client/ui-kit/icons';
@@ -27,6 +26,7 @@ import { IsolateMenuStacksDirective } from '@client/ui-kit/menu/isolate-menu-sta
 import { MenuFocusDirective } from '@client/ui-kit/menu/menu-focus.directive';
 import { CollapseComponent } from '@client/ui-kit/motion/collapse.component';
 import { InViewportDirective } from '@client/ui-kit/scroll/in-viewport.directive';
+import { Todo, TodoGroup, TodoStatus, TodoType } from '@common/protocol/todo-records';
 
 import { AddTodoInputComponent } from '../add/add-todo-input.component';
 import { TodoCardComponent } from '../card/todo-card.component';

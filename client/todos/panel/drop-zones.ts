@@ -11,7 +11,7 @@ import {
   signal,
 } from '@angular/core';
 
-import { Todo, TodoTask } from '@client/core/records/todo-records';
+import { Todo, TodoTask } from '@common/protocol/todo-records';
 
 /** What can be dragged from one group or card into another within the same list. */
 @Injectable()

@@ -9,12 +9,12 @@ import {
 import { Component, afterNextRender, computed, effect, inject, input, signal } from '@angular/core';
 
 import { AuthFacade } from '@client/core/auth/auth.facade';
-import { TodoGroup, TodoStatus } from '@client/core/records/todo-records';
 import { EventUtils } from '@client/core/utils/event-utils';
 import { FocusOnShowDirective } from '@client/ui-kit/field/focus-on-show.directive';
 import { ReturnFocusDirective } from '@client/ui-kit/field/return-focus.directive';
 import { Todos_Duotone } from '@client/ui-kit/icons';
 import { LoadStateComponent } from '@client/ui-kit/loader/load-state.component';
+import { TodoGroup, TodoStatus } from '@common/protocol/todo-records';
 
 import { TodoGroupComponent } from '../group/todo-group.component';
 import { TodosFacade } from '../state/todos.facade';

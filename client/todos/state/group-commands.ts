@@ -1,5 +1,5 @@
+import { Todo, TodoGroup, TodoGroupChange, TodoStatus } from '@common/protocol/todo-records';
 import { orderBetween } from '@common/todos/display-order';
-import { Todo, TodoGroup, TodoGroupChange, TodoStatus } from '@client/core/records/todo-records';
 
 import { CommandRunner } from './command-runner';
 import { TodoFades } from './todo-fades';

@@ -1,6 +1,5 @@
 import { inject } from '@angular/core';
 
-import { orderBetween } from '@common/todos/display-order';
 import {
   NewTodoTask,
   Todo,
@@ -8,7 +7,8 @@ import {
   TodoStatus,
   TodoTask,
   TodoTaskChange,
-} from '@client/core/records/todo-records';
+} from '@common/protocol/todo-records';
+import { orderBetween } from '@common/todos/display-order';
 import { PersonSettingsFacade } from '@client/orgs/person-settings/person-settings.facade';
 
 import { CommandRunner } from './command-runner';

@@ -1,5 +1,5 @@
+import { NewTodo, Todo, TodoPosition, TodoStatus } from '@common/protocol/todo-records';
 import { DISPLAY_ORDER_STEP, orderBetween } from '@common/todos/display-order';
-import { NewTodo, Todo, TodoPosition, TodoStatus } from '@client/core/records/todo-records';
 
 import { CommandRunner } from './command-runner';
 import { TodoFades } from './todo-fades';

@@ -1,5 +1,5 @@
-import { TodoSocketMessage } from '@client/core/records/todo-records';
-import { SocketMessage } from '@client/core/records/socket-message';
+import { SocketMessage } from '@common/protocol/socket-message';
+import { TodoSocketMessage } from '@common/protocol/todo-records';
 
 import { TodoFades } from './todo-fades';
 import { TodoReader } from './todo-reader';

@@ -1,4 +1,4 @@
-import { Todo, TodoStatus } from '@client/core/records/todo-records';
+import { Todo, TodoStatus } from '@common/protocol/todo-records';
 
 import { TodoList, TodosState, isTemporary, listOf, withList, withTodo } from './todos-state';
 

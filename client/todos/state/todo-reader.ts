@@ -1,7 +1,7 @@
 import { Generation } from '@client/core/facade/generation';
 import { Loader, Reading } from '@client/core/facade/loader';
 import { isHttpErrorResponse } from '@client/core/http/http-errors';
-import { Todo, TodoGroup, TodoStatus } from '@client/core/records/todo-records';
+import { Todo, TodoGroup, TodoStatus } from '@common/protocol/todo-records';
 
 import { ListAnswer, idsRead, withAnswer } from './todo-pages';
 import { TodoStore } from './todo-store';

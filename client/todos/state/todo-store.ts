@@ -3,7 +3,7 @@ import { SignalState, patchState } from '@ngrx/signals';
 
 import { Generation } from '@client/core/facade/generation';
 import { isTransientFailure } from '@client/core/http/http-errors';
-import { Todo } from '@client/core/records/todo-records';
+import { Todo } from '@common/protocol/todo-records';
 
 import { TodosApi } from '../api/todos-api';
 import { CommandQueue } from './command-queue';

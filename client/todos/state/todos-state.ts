@@ -1,6 +1,6 @@
 import { withoutKey } from '@client/core/utils/without-key';
+import { Todo, TodoGroup, TodoStatus } from '@common/protocol/todo-records';
 import { DISPLAY_ORDER_STEP } from '@common/todos/display-order';
-import { Todo, TodoGroup, TodoStatus } from '@client/core/records/todo-records';
 import { withMarked } from '@client/core/utils/marked-ids';
 import { ObjectUtils } from '@client/core/utils/object-utils';
 import { sortBy } from '@client/core/utils/sorting';

@@ -2,10 +2,10 @@ import { HttpErrorResponse } from '@angular/common/http';
 import { signal } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 
-import { NewTodo, TodoSocketMessage, TodoStatus } from '@client/core/records/todo-records';
 import { SessionStore } from '@client/core/session/session-store';
 import { PersonSettingsFacade } from '@client/orgs/person-settings/person-settings.facade';
 import { startSignedIn } from '@client/orgs/testing/signed-in-page';
+import { NewTodo, TodoSocketMessage, TodoStatus } from '@common/protocol/todo-records';
 
 import { TodosApi } from '../api/todos-api';
 import { FakeTodosApi, groupOf, todoOf } from '../testing/fake-todos-api';

@@ -3,8 +3,8 @@ import { patchState } from '@ngrx/signals';
 
 import { AuthFacade } from '@client/core/auth/auth.facade';
 import { BaseFacade } from '@client/core/facade/base-facade';
-import { Todo, TodoGroup, TodoStatus } from '@client/core/records/todo-records';
 import { BrowserStorageService } from '@client/core/storage/browser-storage.service';
+import { Todo, TodoGroup, TodoStatus } from '@common/protocol/todo-records';
 
 import { TodosPanel } from '../todos-panel';
 import { CommandRunner } from './command-runner';

@@ -3,8 +3,8 @@ import { ConnectionPositionPair, FlexibleConnectedPositionStrategy, OverlayRef }
 import { Component, DestroyRef, OnInit, effect, inject, input, signal } from '@angular/core';
 
 import { DateUtils, TimeOfDay } from '@client/core/dates/date-utils';
-import { TodoTask } from '@client/core/records/todo-records';
 import { DateTimePickerCardComponent } from '@client/ui-kit/date-time/date-time-picker-card.component';
+import { TodoTask } from '@common/protocol/todo-records';
 
 import { TodosFacade } from '../state/todos.facade';
 import { DueDate, dueDateOf, isSameDueDate } from './due-date';

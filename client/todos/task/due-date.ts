@@ -1,5 +1,5 @@
 import { DateUtils, TimeOfDay } from '@client/core/dates/date-utils';
-import { TodoTask } from '@client/core/records/todo-records';
+import { TodoTask } from '@common/protocol/todo-records';
 
 export type DueDate = Pick<TodoTask, 'dueDateTime' | 'dueDateIncludesTime'>;
 

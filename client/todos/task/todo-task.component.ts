@@ -9,7 +9,6 @@ import { Component, ElementRef, computed, effect, inject, input, output, viewChi
 
 import { DateUtils } from '@client/core/dates/date-utils';
 import { TodayClock } from '@client/core/dates/today-clock';
-import { TodoPriority, TodoTask } from '@client/core/records/todo-records';
 import { EventUtils } from '@client/core/utils/event-utils';
 import {
   Grab,
@@ -24,6 +23,7 @@ import { IsolateMenuStacksDirective } from '@client/ui-kit/menu/isolate-menu-sta
 import { MenuAimDirective } from '@client/ui-kit/menu/menu-aim.directive';
 import { MenuFocusDirective } from '@client/ui-kit/menu/menu-focus.directive';
 import { SubmenuTriggerDirective } from '@client/ui-kit/menu/submenu-trigger.directive';
+import { TodoPriority, TodoTask } from '@common/protocol/todo-records';
 
 import { getTodoDueState } from '../due/due-state';
 import { GripDirective } from '../panel/grip.directive';

@@ -1,13 +1,6 @@
 import { HttpErrorResponse } from '@angular/common/http';
 
-import {
-  NewTodo,
-  NewTodoTask,
-  Todo,
-  TodoGroup,
-  TodoStatus,
-  TodoTask,
-} from '@client/core/records/todo-records';
+import { NewTodo, NewTodoTask, Todo, TodoGroup, TodoStatus, TodoTask } from '@common/protocol/todo-records';
 
 import { TodoPage } from '../api/todos-api';
 

@@ -1,7 +1,7 @@
 import { CdkMenu, CdkMenuItem, CdkMenuItemRadio, CdkMenuTrigger } from '@angular/cdk/menu';
 import { Component, booleanAttribute, computed, input, output, viewChildren } from '@angular/core';
 
-import { TextOf, textEnum } from '@client/core/utils/text-enum';
+import { TextOf, textEnum } from '@common/protocol/text-enum';
 
 import { ListItemComponent } from '../list-item/list-item.component';
 import { joinMenu } from '../menu/join-menu';

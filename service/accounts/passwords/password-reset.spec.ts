@@ -1,6 +1,6 @@
 import { afterAll, beforeAll, describe, expect, it, vi } from 'vitest';
 
-import type { AuthStateResponse } from '@client/core/records/auth-records';
+import type { AuthStateResponse } from '@common/protocol/auth-records';
 
 import { RunningService } from '../../service';
 import { signInForTest, startForTest } from '../../testing';

@@ -1,6 +1,6 @@
 import { FastifyInstance } from 'fastify';
 
-import type { AuthStatusResponse } from '@client/core/records/auth-records';
+import type { AuthStatusResponse } from '@common/protocol/auth-records';
 
 import { noteSignIn } from '../../audit/sign-in-log';
 import { ServiceContext } from '../../core/context';

@@ -1,4 +1,4 @@
-import type { PasswordStrengthResponse } from '@client/core/records/auth-records';
+import type { PasswordStrengthResponse } from '@common/protocol/auth-records';
 
 import { badRequest } from '../../core/http-error';
 

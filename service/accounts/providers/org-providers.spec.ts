@@ -3,7 +3,7 @@ import { AddressInfo } from 'node:net';
 import { Provider } from 'oidc-provider';
 import { afterAll, beforeAll, expect, it, vi } from 'vitest';
 
-import type { AuthStateResponse } from '@client/core/records/auth-records';
+import type { AuthStateResponse } from '@common/protocol/auth-records';
 
 import { addIdentityProvider, identityProvider } from '../../orgs/identity-providers';
 import { RunningService } from '../../service';

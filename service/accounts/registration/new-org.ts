@@ -1,6 +1,6 @@
 import { randomUUID } from 'node:crypto';
 
-import type { SecurityPolicy } from '@client/core/records/org-records';
+import type { SecurityPolicy } from '@common/protocol/org-records';
 
 import { insertChat } from '../../chat/chats/chat';
 import { joinChat, joinSpace } from '../../chat/members/joining';

@@ -1,7 +1,7 @@
 import { FastifyInstance, FastifyRequest } from 'fastify';
 
-import type { AuthStateResponse } from '@client/core/records/auth-records';
 import { isOutsider } from '@common/people/is-outsider';
+import type { AuthStateResponse } from '@common/protocol/auth-records';
 
 import { ServiceContext } from '../../core/context';
 import { isEmail, isName, isText, readFields, required, requiredField } from '../../core/fields';

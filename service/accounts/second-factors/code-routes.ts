@@ -3,8 +3,7 @@ import { Secret, TOTP } from 'otpauth';
 import { randomInt } from 'node:crypto';
 import { toDataURL } from 'qrcode';
 
-import type { AuthStatusResponse, TotpRegistration } from '@client/core/records/auth-records';
-
+import type { AuthStatusResponse, TotpRegistration } from '@common/protocol/auth-records';
 import { latinDigits } from '@common/text/latin-digits';
 
 import { noted } from '../../audit/sign-in-log';

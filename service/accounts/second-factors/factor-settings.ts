@@ -1,4 +1,4 @@
-import type { Fido2Credential, MfaMethod, UserSecurity } from '@client/core/records/auth-records';
+import type { Fido2Credential, MfaMethod, UserSecurity } from '@common/protocol/auth-records';
 
 import { Call, Endpoints } from '../../core/endpoints';
 import { isOneOf, requiredField } from '../../core/fields';

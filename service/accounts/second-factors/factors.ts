@@ -1,7 +1,7 @@
 import { randomUUID } from 'node:crypto';
 
-import type { MfaConfig, MfaMethod } from '@client/core/records/auth-records';
-import type { SecurityPolicy } from '@client/core/records/org-records';
+import type { MfaConfig, MfaMethod } from '@common/protocol/auth-records';
+import type { SecurityPolicy } from '@common/protocol/org-records';
 
 import { ServiceContext } from '../../core/context';
 import { Database } from '../../core/database';

@@ -2,7 +2,7 @@ import { TOTP } from 'otpauth';
 import { beforeEach, describe, expect, it, vi } from 'vitest';
 import WebSocket from 'ws';
 
-import type { AuthStateResponse, MfaMethod, TotpRegistration } from '@client/core/records/auth-records';
+import type { AuthStateResponse, MfaMethod, TotpRegistration } from '@common/protocol/auth-records';
 
 import { RunningService } from '../../service';
 import { startForTest } from '../../testing';

@@ -1,6 +1,6 @@
 import { FastifyRequest } from 'fastify';
 
-import type { AuthStateResponse } from '@client/core/records/auth-records';
+import type { AuthStateResponse } from '@common/protocol/auth-records';
 
 import { noteSignIn } from '../../audit/sign-in-log';
 import { ServiceContext } from '../../core/context';

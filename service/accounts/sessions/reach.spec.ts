@@ -1,7 +1,7 @@
 import { beforeEach, describe, expect, it } from 'vitest';
 
-import type { CallTokenRecord } from '@client/core/records/call-records';
-import type { Todo, TodoDueCounts, TodoGroup } from '@client/core/records/todo-records';
+import type { CallTokenRecord } from '@common/protocol/call-records';
+import type { Todo, TodoDueCounts, TodoGroup } from '@common/protocol/todo-records';
 
 import { TestLine } from '../../calls/testing';
 import { TestPerson } from '../../chat/testing';

@@ -1,6 +1,6 @@
 import { FastifyInstance } from 'fastify';
 
-import type { AuthStatusResponse } from '@client/core/records/auth-records';
+import type { AuthStatusResponse } from '@common/protocol/auth-records';
 
 import { ServiceContext } from '../../core/context';
 import { isText, readFields, required, requiredField } from '../../core/fields';

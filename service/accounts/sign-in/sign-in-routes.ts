@@ -1,11 +1,7 @@
 import { FastifyInstance, FastifyReply, FastifyRequest } from 'fastify';
 
-import type { AuditEventStatus } from '@client/core/records/audit-records';
-import type {
-  AuthStateResponse,
-  AuthStatusResponse,
-  DiscoveryResponse,
-} from '@client/core/records/auth-records';
+import type { AuditEventStatus } from '@common/protocol/audit-records';
+import type { AuthStateResponse, AuthStatusResponse, DiscoveryResponse } from '@common/protocol/auth-records';
 
 import { noteSignIn } from '../../audit/sign-in-log';
 import { ServiceContext } from '../../core/context';

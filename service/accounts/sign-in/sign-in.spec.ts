@@ -1,7 +1,7 @@
 import { createHook } from 'node:async_hooks';
 import { afterAll, afterEach, beforeAll, describe, expect, it, vi } from 'vitest';
 
-import type { AuthStateResponse, DiscoveryResponse, TrustedLogin } from '@client/core/records/auth-records';
+import type { AuthStateResponse, DiscoveryResponse, TrustedLogin } from '@common/protocol/auth-records';
 
 import { RunningService } from '../../service';
 import { startForTest } from '../../testing';

@@ -1,6 +1,6 @@
 import { FastifyReply, FastifyRequest } from 'fastify';
 
-import type { TrustedLogin } from '@client/core/records/auth-records';
+import type { TrustedLogin } from '@common/protocol/auth-records';
 
 import { ServiceContext } from '../../core/context';
 import { trustedLogin } from '../auth-records';

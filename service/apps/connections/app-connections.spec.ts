@@ -1,6 +1,6 @@
 import { afterAll, beforeAll, expect, it } from 'vitest';
 
-import type { IntegrationConnections } from '@client/core/records/integration-records';
+import type { IntegrationConnections } from '@common/protocol/integration-records';
 
 import { RunningService } from '../../service';
 import { TestCaller, TestSocket, signInForTest, startForTest } from '../../testing';

@@ -1,7 +1,7 @@
 import { randomUUID } from 'node:crypto';
 
-import type { IntegrationConnection, IntegrationConnections } from '@client/core/records/integration-records';
-import type { Integration } from '@client/core/records/org-records';
+import type { IntegrationConnection, IntegrationConnections } from '@common/protocol/integration-records';
+import type { Integration } from '@common/protocol/org-records';
 
 import { ServiceContext } from '../../core/context';
 import { integrationsOf } from '../integrations';

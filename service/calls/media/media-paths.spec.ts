@@ -1,7 +1,8 @@
-import type { CallTokenRecord } from '@client/core/records/call-records';
 import Janode from 'janode';
 import VideoRoom, { VideoRoomHandle } from 'janode/plugins/videoroom';
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+
+import type { CallTokenRecord } from '@common/protocol/call-records';
 
 import { TestPerson } from '../../chat/testing';
 import { RunningService } from '../../service';

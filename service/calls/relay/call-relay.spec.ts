@@ -1,8 +1,9 @@
-import type { CallTokenRecord } from '@client/core/records/call-records';
-import { LONGEST_CALL_MESSAGE } from '@common/calls/call-relay';
 import { once } from 'node:events';
 import { afterAll, afterEach, beforeAll, beforeEach, describe, expect, it, vi } from 'vitest';
 import WebSocket from 'ws';
+
+import { LONGEST_CALL_MESSAGE } from '@common/calls/call-relay';
+import type { CallTokenRecord } from '@common/protocol/call-records';
 
 import { TestPerson } from '../../chat/testing';
 import { RunningService } from '../../service';

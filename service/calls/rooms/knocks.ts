@@ -1,4 +1,4 @@
-import type { VisitorOutcome, VisitorRequest } from '@client/core/records/call-room-records';
+import type { VisitorOutcome, VisitorRequest } from '@common/protocol/call-room-records';
 
 import { reaches, tellFrom } from '../../accounts/sessions/reach';
 import { ServiceContext } from '../../core/context';

@@ -1,4 +1,4 @@
-import type { User } from '@client/core/records/people-records';
+import type { User } from '@common/protocol/people-records';
 
 import { Caller } from '../../accounts/caller';
 import { isChosenUser, isOwnerOrAdmin } from '../../accounts/rights';

@@ -1,5 +1,5 @@
-import type { NamedAudienceMember } from '@client/core/records/audience-records';
-import type { ActiveRoomCall, CallRoom } from '@client/core/records/call-room-records';
+import type { NamedAudienceMember } from '@common/protocol/audience-records';
+import type { ActiveRoomCall, CallRoom } from '@common/protocol/call-room-records';
 
 import { Caller } from '../../accounts/caller';
 import { chatById } from '../../chat/chats/chat';

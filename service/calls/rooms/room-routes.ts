@@ -1,4 +1,4 @@
-import type { CallRoomAudience, CallRoomEntrance } from '@client/core/records/call-room-records';
+import type { CallRoomAudience, CallRoomEntrance } from '@common/protocol/call-room-records';
 
 import { Call, Endpoints } from '../../core/endpoints';
 import { isFlag, isIdList, isObject, isOneOf, isText, orNull, readFields, required } from '../../core/fields';

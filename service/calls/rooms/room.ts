@@ -1,7 +1,7 @@
 import { randomUUID } from 'node:crypto';
 
-import type { CallRoomAudience } from '@client/core/records/call-room-records';
-import type { CallType } from '@client/core/records/call-records';
+import type { CallType } from '@common/protocol/call-records';
+import type { CallRoomAudience } from '@common/protocol/call-room-records';
 
 import { nextTime } from '../../chat/clock';
 import { Database } from '../../core/database';

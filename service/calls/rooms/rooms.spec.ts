@@ -1,5 +1,6 @@
-import type { CallRoom, CallRoomOrg } from '@client/core/records/call-room-records';
 import { afterEach, beforeEach, describe, expect, it } from 'vitest';
+
+import type { CallRoom, CallRoomOrg } from '@common/protocol/call-room-records';
 
 import { TestPerson, idOf } from '../../chat/testing';
 import { RunningService } from '../../service';

@@ -5,7 +5,7 @@ import type {
   CallRoomSocketMessage,
   VisitorRegistration,
   VisitorRequestStatus,
-} from '@client/core/records/call-room-records';
+} from '@common/protocol/call-room-records';
 
 import { RunningService } from '../../service';
 

@@ -4,7 +4,7 @@ import type {
   CallRoomOrg,
   VisitorRegistration,
   VisitorRequestStatus,
-} from '@client/core/records/call-room-records';
+} from '@common/protocol/call-room-records';
 
 import { bearerOf } from '../../accounts/caller';
 import { ServiceContext } from '../../core/context';

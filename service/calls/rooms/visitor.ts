@@ -1,6 +1,6 @@
 import { randomUUID } from 'node:crypto';
 
-import type { VisitorOutcome } from '@client/core/records/call-room-records';
+import type { VisitorOutcome } from '@common/protocol/call-room-records';
 
 import { sign, verify } from '../../accounts/sessions/tokens';
 import { Database } from '../../core/database';

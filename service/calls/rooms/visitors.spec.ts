@@ -1,5 +1,6 @@
-import type { CallRoomEntrance, VisitorRequest } from '@client/core/records/call-room-records';
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+
+import type { CallRoomEntrance, VisitorRequest } from '@common/protocol/call-room-records';
 
 import { TestPerson } from '../../chat/testing';
 import { RunningService } from '../../service';

@@ -1,4 +1,4 @@
-import type { ChatMessage } from '@client/core/records/chat-records';
+import type { ChatMessage } from '@common/protocol/chat-records';
 
 import { Database } from '../../core/database';
 import { Work, tellUsers } from '../../core/work';

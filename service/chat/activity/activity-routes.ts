@@ -3,7 +3,7 @@ import type {
   ActivityItemType,
   ActivityPageResult,
   ActivityQuery,
-} from '@client/core/records/activity-records';
+} from '@common/protocol/activity-records';
 
 import { Call, Endpoints } from '../../core/endpoints';
 import { badRequest } from '../../core/http-error';

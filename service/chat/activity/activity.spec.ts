@@ -1,12 +1,9 @@
-import type {
-  ActivityItem,
-  ActivityPageResult,
-  ActivitySummary,
-} from '@client/core/records/activity-records';
 import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, beforeAll, beforeEach, describe, expect, it } from 'vitest';
+
+import type { ActivityItem, ActivityPageResult, ActivitySummary } from '@common/protocol/activity-records';
 
 import { RunningService, startService } from '../../service';
 import { startForTest } from '../../testing';

@@ -1,6 +1,6 @@
-import type { ChatTypes } from '@client/core/records/chat-enums';
-import type { ActivityItem, ActivityItemType, ActivitySummary } from '@client/core/records/activity-records';
-import type { ChatMessage } from '@client/core/records/chat-records';
+import type { ActivityItem, ActivityItemType, ActivitySummary } from '@common/protocol/activity-records';
+import type { ChatTypes } from '@common/protocol/chat-enums';
+import type { ChatMessage } from '@common/protocol/chat-records';
 
 import { Database } from '../../core/database';
 

@@ -1,5 +1,5 @@
-import type { MessageBlock } from '@client/core/records/chat-records';
-import type { Integration, SlashCommandInvocation } from '@client/core/records/org-records';
+import type { MessageBlock } from '@common/protocol/chat-records';
+import type { Integration, SlashCommandInvocation } from '@common/protocol/org-records';
 
 import { configurationOfBot } from '../../apps/integrations';
 import type { ServiceContext } from '../../core/context';

@@ -1,4 +1,4 @@
-import type { Integration } from '@client/core/records/org-records';
+import type { Integration } from '@common/protocol/org-records';
 
 import { integrationsOf } from '../../apps/integrations';
 import { ServiceContext } from '../../core/context';

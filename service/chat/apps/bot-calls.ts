@@ -1,6 +1,6 @@
 import { createHmac, randomUUID } from 'node:crypto';
 
-import type { Integration } from '@client/core/records/org-records';
+import type { Integration } from '@common/protocol/org-records';
 
 import { signingSecretOf } from '../../apps/credentials';
 import { configurationOfBot } from '../../apps/integrations';

@@ -1,4 +1,4 @@
-import type { ChatMessage } from '@client/core/records/chat-records';
+import type { ChatMessage } from '@common/protocol/chat-records';
 
 import { Work, afterwards } from '../../core/work';
 import { namedIn } from '../messages/mentions';

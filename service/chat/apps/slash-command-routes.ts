@@ -1,4 +1,4 @@
-import type { Integration, SlashCommand } from '@client/core/records/org-records';
+import type { Integration, SlashCommand } from '@common/protocol/org-records';
 
 import { ServiceContext } from '../../core/context';
 import { Call, Endpoints } from '../../core/endpoints';

@@ -1,9 +1,9 @@
 import { once } from 'node:events';
 import { createServer } from 'node:http';
 import { AddressInfo } from 'node:net';
-
-import type { Integration, SlashCommand } from '@client/core/records/org-records';
 import { afterAll, beforeAll, beforeEach, expect, it } from 'vitest';
+
+import type { Integration, SlashCommand } from '@common/protocol/org-records';
 
 import { RunningService } from '../../service';
 import { startForTest } from '../../testing';

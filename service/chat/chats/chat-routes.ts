@@ -1,5 +1,5 @@
-import type { ChatThreadSummary } from '@client/core/records/chat-records';
-import type { EditableChatField } from '@client/core/records/chat-socket-events';
+import type { ChatThreadSummary } from '@common/protocol/chat-records';
+import type { EditableChatField } from '@common/protocol/chat-socket-events';
 
 import { requirePermission } from '../../accounts/rights';
 import { Call, Endpoints } from '../../core/endpoints';

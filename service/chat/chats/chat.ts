@@ -1,6 +1,6 @@
-import type { ChatTypes } from '@client/core/records/chat-enums';
-import type { InternalChat } from '@client/core/records/chat-records';
-import type { EditableChatField } from '@client/core/records/chat-socket-events';
+import type { ChatTypes } from '@common/protocol/chat-enums';
+import type { InternalChat } from '@common/protocol/chat-records';
+import type { EditableChatField } from '@common/protocol/chat-socket-events';
 
 import { latestCalls } from '../../calls/call';
 import { ServiceContext } from '../../core/context';

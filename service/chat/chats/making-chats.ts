@@ -1,6 +1,6 @@
 import { randomUUID } from 'node:crypto';
 
-import type { MessageBlock } from '@client/core/records/chat-records';
+import type { MessageBlock } from '@common/protocol/chat-records';
 
 import { requireDirectMessages } from '../../connections/allowances';
 import { Database } from '../../core/database';

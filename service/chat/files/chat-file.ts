@@ -1,4 +1,4 @@
-import type { ChatFile, ChatMessage, MessageAttachment } from '@client/core/records/chat-records';
+import type { ChatFile, ChatMessage, MessageAttachment } from '@common/protocol/chat-records';
 
 import { Database } from '../../core/database';
 import { badRequest, found } from '../../core/http-error';

@@ -1,7 +1,7 @@
 import { FastifyInstance } from 'fastify';
 
-import type { ChannelFileItem, ChannelFilesPage } from '@client/core/records/channel-file-records';
-import type { ChatFile } from '@client/core/records/chat-records';
+import type { ChannelFileItem, ChannelFilesPage } from '@common/protocol/channel-file-records';
+import type { ChatFile } from '@common/protocol/chat-records';
 
 import { isOwnerOrAdmin } from '../../accounts/rights';
 import { inChat, noteAccess, noteDeleted } from '../../audit/file-log';

@@ -1,8 +1,8 @@
 import sharp from 'sharp';
 import { afterAll, beforeAll, describe, expect, it } from 'vitest';
 
-import type { ChannelFilesPage } from '@client/core/records/channel-file-records';
-import type { ChatMessage } from '@client/core/records/chat-records';
+import type { ChannelFilesPage } from '@common/protocol/channel-file-records';
+import type { ChatMessage } from '@common/protocol/chat-records';
 
 import { RunningService } from '../../service';
 import { PIXEL, startForTest } from '../../testing';

@@ -1,6 +1,6 @@
 import { randomUUID } from 'node:crypto';
 
-import type { ChatFile, ChatMessage, MessageAttachment } from '@client/core/records/chat-records';
+import type { ChatFile, ChatMessage, MessageAttachment } from '@common/protocol/chat-records';
 
 import { Database } from '../../core/database';
 import { saveMessage } from '../messages/message';

@@ -1,6 +1,6 @@
-import type { PostingPermission, SpacePermissionGroup } from '@client/core/records/chat-enums';
-import type { Permission } from '@client/core/records/permission';
 import { MemberRole, rankOf } from '@common/people/member-roles';
+import type { PostingPermission, SpacePermissionGroup } from '@common/protocol/chat-enums';
+import type { Permission } from '@common/protocol/permission';
 
 import { ServiceContext } from '../../core/context';
 import { forbidden } from '../../core/http-error';

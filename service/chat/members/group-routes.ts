@@ -1,6 +1,6 @@
-import type { RepresentedUserGroup, UserGroupAssignment } from '@client/core/records/group-access-records';
-import type { GroupType } from '@client/core/records/people-records';
 import { MemberRole } from '@common/people/member-roles';
+import type { RepresentedUserGroup, UserGroupAssignment } from '@common/protocol/group-access-records';
+import type { GroupType } from '@common/protocol/people-records';
 
 import { hasPermission } from '../../accounts/rights';
 import { Endpoints } from '../../core/endpoints';

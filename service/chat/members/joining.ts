@@ -1,5 +1,5 @@
-import type { User } from '@client/core/records/people-records';
 import { MemberRole, startingRole } from '@common/people/member-roles';
+import type { User } from '@common/protocol/people-records';
 
 import { badRequest, forbidden } from '../../core/http-error';
 import { Work, tellUsers } from '../../core/work';

@@ -1,5 +1,5 @@
-import type { Permission } from '@client/core/records/permission';
 import { MEMBER_ROLES, MemberRole } from '@common/people/member-roles';
+import type { Permission } from '@common/protocol/permission';
 
 import { Call, Endpoints } from '../../core/endpoints';
 import { isIdList, isOneOf, requiredField } from '../../core/fields';

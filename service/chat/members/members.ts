@@ -1,5 +1,5 @@
-import type { ChatMembership, ChatUserGroupGrant, MemberPerson } from '@client/core/records/chat-records';
 import { MemberRole, highestRole } from '@common/people/member-roles';
+import type { ChatMembership, ChatUserGroupGrant, MemberPerson } from '@common/protocol/chat-records';
 
 import { ServiceContext } from '../../core/context';
 import { memberPeople } from '../../people/users';

@@ -1,5 +1,5 @@
-import type { ScopedRole } from '@client/core/records/permission';
 import type { MemberRole } from '@common/people/member-roles';
+import type { ScopedRole } from '@common/protocol/permission';
 
 import { permissionsOf } from '../../accounts/rights';
 import { ServiceContext } from '../../core/context';

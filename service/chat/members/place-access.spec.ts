@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest';
 
-import type { InternalChat } from '@client/core/records/chat-records';
+import type { InternalChat } from '@common/protocol/chat-records';
 
 import { startForTest } from '../../testing';
 import { TestPerson } from '../testing';

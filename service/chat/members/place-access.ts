@@ -6,7 +6,7 @@ import type {
   InternalChat,
   Space,
   SpaceMembership,
-} from '@client/core/records/chat-records';
+} from '@common/protocol/chat-records';
 
 import type { ServiceContext } from '../../core/context';
 import { Database } from '../../core/database';

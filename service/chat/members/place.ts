@@ -1,5 +1,5 @@
-import type { Permission } from '@client/core/records/permission';
 import { MemberRole } from '@common/people/member-roles';
+import type { Permission } from '@common/protocol/permission';
 
 import { ServiceContext } from '../../core/context';
 import { Database } from '../../core/database';

@@ -1,5 +1,5 @@
-import type { Permission } from '@client/core/records/permission';
 import { MemberRole } from '@common/people/member-roles';
+import type { Permission } from '@common/protocol/permission';
 
 const REQUEST: readonly Permission[] = ['halvio.space_request|create'];
 

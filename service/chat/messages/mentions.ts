@@ -1,6 +1,6 @@
-import type { ChatMessage } from '@client/core/records/chat-records';
 import { parseDelta } from '@common/messages/delta';
 import { ExtractedMentions, extractMentions, withoutCode } from '@common/messages/mentions';
+import type { ChatMessage } from '@common/protocol/chat-records';
 
 import { ServiceContext } from '../../core/context';
 import { memberIdsOfGroup } from '../../groups/user-groups';

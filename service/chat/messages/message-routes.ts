@@ -1,4 +1,4 @@
-import type { ChatMessage } from '@client/core/records/chat-records';
+import type { ChatMessage } from '@common/protocol/chat-records';
 
 import { inChat, inFolder, libraryFile, noteDeleted, noteFile } from '../../audit/file-log';
 import { Call, Endpoints } from '../../core/endpoints';

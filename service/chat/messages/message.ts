@@ -1,4 +1,4 @@
-import type { ChatMessage, MessageBlock } from '@client/core/records/chat-records';
+import type { ChatMessage, MessageBlock } from '@common/protocol/chat-records';
 
 import { Database } from '../../core/database';
 import { isObject, isText } from '../../core/fields';

@@ -1,6 +1,6 @@
 import { randomUUID } from 'node:crypto';
 
-import type { ChatMessage, MessageBlock } from '@client/core/records/chat-records';
+import type { ChatMessage, MessageBlock } from '@common/protocol/chat-records';
 
 import { gifFilm, isGifSide } from '../../../common/gifs/gif-service';
 import { introduce } from '../../connections/sight';

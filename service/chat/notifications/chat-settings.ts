@@ -1,5 +1,5 @@
-import type { NotificationSetting } from '@client/core/records/chat-enums';
-import type { ChannelNotificationSettings } from '@client/core/records/chat-records';
+import type { NotificationSetting } from '@common/protocol/chat-enums';
+import type { ChannelNotificationSettings } from '@common/protocol/chat-records';
 
 import { Database } from '../../core/database';
 

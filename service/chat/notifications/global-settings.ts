@@ -1,4 +1,4 @@
-import type { GlobalNotificationSettings, NotificationHoursEntry } from '@client/core/records/chat-records';
+import type { GlobalNotificationSettings, NotificationHoursEntry } from '@common/protocol/chat-records';
 
 import { ServiceContext } from '../../core/context';
 import { Work, tellUsers } from '../../core/work';

@@ -1,4 +1,4 @@
-import type { NotificationHoursEntry } from '@client/core/records/chat-records';
+import type { NotificationHoursEntry } from '@common/protocol/chat-records';
 
 import { Endpoints } from '../../core/endpoints';
 import {

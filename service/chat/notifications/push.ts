@@ -1,6 +1,6 @@
-import type { NotificationSetting } from '@client/core/records/chat-enums';
-import type { ChatMessage } from '@client/core/records/chat-records';
-import type { ChatSocketMessage } from '@client/core/records/chat-socket-events';
+import type { NotificationSetting } from '@common/protocol/chat-enums';
+import type { ChatMessage } from '@common/protocol/chat-records';
+import type { ChatSocketMessage } from '@common/protocol/chat-socket-events';
 
 import { tellBeyond, tellFrom } from '../../accounts/sessions/reach';
 import { Work } from '../../core/work';

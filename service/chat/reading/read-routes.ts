@@ -1,4 +1,4 @@
-import type { ExternalUnread } from '@client/core/records/chat-records';
+import type { ExternalUnread } from '@common/protocol/chat-records';
 
 import { reaches, tellBeyond, tellFrom } from '../../accounts/sessions/reach';
 import { Call, Endpoints } from '../../core/endpoints';

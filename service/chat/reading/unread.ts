@@ -1,5 +1,5 @@
-import type { ChatTypes } from '@client/core/records/chat-enums';
-import type { ReadInformationResponse } from '@client/core/records/chat-records';
+import type { ChatTypes } from '@common/protocol/chat-enums';
+import type { ReadInformationResponse } from '@common/protocol/chat-records';
 
 import { tellFrom } from '../../accounts/sessions/reach';
 import { Database } from '../../core/database';

@@ -1,5 +1,5 @@
-import type { HalvioRequest } from '@client/core/records/chat-records';
 import type { MemberRole } from '@common/people/member-roles';
+import type { HalvioRequest } from '@common/protocol/chat-records';
 
 import { permissionsOf } from '../../accounts/rights';
 import { ServiceContext } from '../../core/context';

@@ -1,6 +1,6 @@
 import { randomUUID } from 'node:crypto';
 
-import type { RecentFile, RecentSearchSummary, SearchFilter } from '@client/core/records/search-records';
+import type { RecentFile, RecentSearchSummary, SearchFilter } from '@common/protocol/search-records';
 
 import { Database } from '../../core/database';
 import { Call, Endpoints } from '../../core/endpoints';

@@ -1,9 +1,6 @@
-import type {
-  RecentSearchSummary,
-  SearchFilter,
-  SearchResultsPage,
-} from '@client/core/records/search-records';
 import { afterAll, beforeAll, expect, it } from 'vitest';
+
+import type { RecentSearchSummary, SearchFilter, SearchResultsPage } from '@common/protocol/search-records';
 
 import { RunningService } from '../../service';
 import { startForTest } from '../../testing';

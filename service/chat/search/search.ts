@@ -1,6 +1,6 @@
-import type { ChatFile, ChatMessage } from '@client/core/records/chat-records';
-import type { LibraryFileEntry } from '@client/core/records/library-records';
-import type { SearchFilter, SearchResult, SearchResultsPage } from '@client/core/records/search-records';
+import type { ChatFile, ChatMessage } from '@common/protocol/chat-records';
+import type { LibraryFileEntry } from '@common/protocol/library-records';
+import type { SearchFilter, SearchResult, SearchResultsPage } from '@common/protocol/search-records';
 import { foldAccents, piecesOf } from '@common/search/named';
 
 import { Database } from '../../core/database';

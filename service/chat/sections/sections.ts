@@ -1,7 +1,7 @@
 import { randomUUID } from 'node:crypto';
 
-import type { ConversationKind } from '@client/core/records/chat-enums';
-import type { ChatSection } from '@client/core/records/chat-records';
+import type { ConversationKind } from '@common/protocol/chat-enums';
+import type { ChatSection } from '@common/protocol/chat-records';
 
 import { Database } from '../../core/database';
 import { Work, tellUsers } from '../../core/work';

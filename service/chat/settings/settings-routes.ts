@@ -1,4 +1,4 @@
-import type { GlobalHalvioUserSettings, HalvioUserSettings } from '@client/core/records/chat-records';
+import type { GlobalHalvioUserSettings, HalvioUserSettings } from '@common/protocol/chat-records';
 import { ALL_CALL_SOUNDS } from '@common/sounds/call-sounds';
 
 import { Database } from '../../core/database';

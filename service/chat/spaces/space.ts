@@ -1,5 +1,5 @@
-import type { Space as SpaceRecord } from '@client/core/records/chat-records';
 import { MemberRole } from '@common/people/member-roles';
+import type { Space as SpaceRecord } from '@common/protocol/chat-records';
 
 import { Caller } from '../../accounts/caller';
 import { hasPermission } from '../../accounts/rights';

@@ -5,9 +5,9 @@ import { join } from 'node:path';
 import { Readable } from 'node:stream';
 import { pipeline } from 'node:stream/promises';
 
-import type { ChatFile } from '@client/core/records/chat-records';
 import { Lanes } from '@common/async/lanes';
 import { endingOf, kindOf } from '@common/files/file-types';
+import type { ChatFile } from '@common/protocol/chat-records';
 
 import { Database } from '../../core/database';
 import { contentOf, hasContent } from '../contents';

@@ -1,5 +1,5 @@
-import type { ChatFile } from '@client/core/records/chat-records';
 import { THUMBNAIL } from '@common/files/picture-size';
+import type { ChatFile } from '@common/protocol/chat-records';
 
 /** What the service finds out about a file by looking into it. */
 export interface Look {

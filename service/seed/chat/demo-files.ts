@@ -2,9 +2,9 @@ import { randomUUID } from 'node:crypto';
 import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
 
-import type { ChatFile, ChatMessage } from '@client/core/records/chat-records';
 import { kindOf, safeTypeOf } from '@common/files/file-types';
 import { measurePicture } from '@common/files/picture-size';
+import type { ChatFile, ChatMessage } from '@common/protocol/chat-records';
 
 import { insertFile } from '../../chat/files/chat-file';
 import { saveView } from '../../files/views/stored-views';

@@ -1,4 +1,4 @@
-import type { User } from '@client/core/records/people-records';
+import type { User } from '@common/protocol/people-records';
 
 /** The people of a demo org, by the first names that the scripts use. */
 export class DemoPeople {

@@ -1,6 +1,6 @@
 import { randomUUID } from 'node:crypto';
 
-import type { ChatMessage } from '@client/core/records/chat-records';
+import type { ChatMessage } from '@common/protocol/chat-records';
 
 import { Chat } from '../../chat/chats/chat';
 import { memberIdsOf } from '../../chat/members/members';

@@ -2,8 +2,8 @@ import { randomUUID } from 'node:crypto';
 import { existsSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
 
-import type { ChatMessage } from '@client/core/records/chat-records';
-import type { User } from '@client/core/records/people-records';
+import type { ChatMessage } from '@common/protocol/chat-records';
+import type { User } from '@common/protocol/people-records';
 
 import { Chat, insertChat } from '../../chat/chats/chat';
 import { attachmentOf, listFiles } from '../../chat/files/chat-file';

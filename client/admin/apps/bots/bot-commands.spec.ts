@@ -1,4 +1,4 @@
-import { SlashCommand } from '@client/core/records/org-records';
+import { SlashCommand } from '@common/protocol/org-records';
 
 import { isTakenCommand, withCommand } from './bot-commands';
 

@@ -1,4 +1,4 @@
-import { SlashCommand } from '@client/core/records/org-records';
+import { SlashCommand } from '@common/protocol/org-records';
 
 /** Whether another command than the edited one has this name, however it is written. */
 export function isTakenCommand(

@@ -13,11 +13,11 @@ import { FormField, form, submit } from '@angular/forms/signals';
 
 import { UnsentForms } from '@client/core/forms/unsent-forms';
 import { isFieldValidationError, isSlashCommandConflict } from '@client/core/http/http-errors';
-import { Integration } from '@client/core/records/org-records';
-import { getBotConfiguration } from '@client/core/records/record-questions';
 import { ButtonComponent } from '@client/ui-kit/button/button.component';
 import { InputFieldDirective } from '@client/ui-kit/field/input-field.directive';
 import { NotificationService } from '@client/ui-kit/toast/notification.service';
+import { Integration } from '@common/protocol/org-records';
+import { getBotConfiguration } from '@common/protocol/record-questions';
 
 import { ENDPOINT_ERRORS, EXAMPLE_ENDPOINT, endpointRules } from '../endpoint-rules';
 import { applyServerFieldErrors } from '../server-field-errors';

@@ -3,13 +3,13 @@ import { Component, computed, inject, input, signal } from '@angular/core';
 import { FormField, form, validate } from '@angular/forms/signals';
 
 import { Autosave } from '@client/core/forms/autosave';
-import { Integration } from '@client/core/records/org-records';
 import { buildIdentityAvatar } from '@client/orgs/identity-avatar/identity-avatar';
 import { IdentityAvatarComponent } from '@client/orgs/identity-avatar/identity-avatar.component';
 import { ButtonComponent } from '@client/ui-kit/button/button.component';
 import { PictureEdit } from '@client/ui-kit/cropper/picture-edit';
 import { InputFieldDirective } from '@client/ui-kit/field/input-field.directive';
 import { LONGEST_APP_NAME } from '@common/apps/app-rules';
+import { Integration } from '@common/protocol/org-records';
 
 import { AppsFacade } from '../state/apps.facade';
 import { AvatarColorPickerComponent } from './avatar-color-picker.component';

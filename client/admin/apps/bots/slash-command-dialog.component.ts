@@ -3,11 +3,11 @@ import { FormField, form, submit, validate } from '@angular/forms/signals';
 import { MAT_DIALOG_DATA, MatDialogRef } from '@angular/material/dialog';
 
 import { isFieldValidationError, isSlashCommandConflict } from '@client/core/http/http-errors';
-import { SlashCommand } from '@client/core/records/org-records';
 import { DialogComponent } from '@client/ui-kit/dialog/dialog.component';
 import { FocusOnShowDirective } from '@client/ui-kit/field/focus-on-show.directive';
 import { InputFieldDirective } from '@client/ui-kit/field/input-field.directive';
 import { COMMAND_NAME, LONGEST_COMMAND_DESCRIPTION, LONGEST_USAGE_HINT } from '@common/apps/app-rules';
+import { SlashCommand } from '@common/protocol/org-records';
 
 import { applyServerFieldErrors } from '../server-field-errors';
 import { AppsFacade } from '../state/apps.facade';

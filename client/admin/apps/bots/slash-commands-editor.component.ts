@@ -3,8 +3,6 @@ import { Component, computed, inject, input, signal } from '@angular/core';
 import { MatTooltip } from '@angular/material/tooltip';
 
 import { isFieldValidationError, isSlashCommandConflict } from '@client/core/http/http-errors';
-import { Integration, SlashCommand } from '@client/core/records/org-records';
-import { getBotConfiguration } from '@client/core/records/record-questions';
 import { ButtonNameDirective } from '@client/ui-kit/button/button-name.directive';
 import { ButtonComponent } from '@client/ui-kit/button/button.component';
 import { DialogService } from '@client/ui-kit/dialog/dialog.service';
@@ -14,6 +12,8 @@ import { TooltipIfClippedDirective } from '@client/ui-kit/list-item/tooltip-if-c
 import { MenuFocusDirective } from '@client/ui-kit/menu/menu-focus.directive';
 import { NotificationService } from '@client/ui-kit/toast/notification.service';
 import { MOST_COMMANDS } from '@common/apps/app-rules';
+import { Integration, SlashCommand } from '@common/protocol/org-records';
+import { getBotConfiguration } from '@common/protocol/record-questions';
 
 import { AppsFacade } from '../state/apps.facade';
 import { conflictText } from '../state/slash-command-conflict';

@@ -1,12 +1,12 @@
 import { Component, inject, signal } from '@angular/core';
 import { MatDialogRef } from '@angular/material/dialog';
 
-import { IntegrationCatalogEntry } from '@client/core/records/integration-records';
 import { OauthFlowService } from '@client/core/window/oauth-flow.service';
 import { IntegrationIconComponent } from '@client/orgs/identity-avatar/integration-icon.component';
 import { ButtonComponent } from '@client/ui-kit/button/button.component';
 import { DialogComponent } from '@client/ui-kit/dialog/dialog.component';
 import { LoadStateComponent } from '@client/ui-kit/loader/load-state.component';
+import { IntegrationCatalogEntry } from '@common/protocol/integration-records';
 
 import { TokenDialogs } from '../credentials/token-dialogs';
 import { AppsFacade } from '../state/apps.facade';

@@ -4,12 +4,12 @@ import { FormField, form, submit, validate } from '@angular/forms/signals';
 import { FeatureFlag } from '@client/core/flags/feature-flag';
 import { LaunchDarklyFacade } from '@client/core/flags/launch-darkly.facade';
 import { isFieldValidationError } from '@client/core/http/http-errors';
-import { CreatedIntegration } from '@client/core/records/integration-records';
 import { ClosingAction } from '@client/ui-kit/dialog/closing-action';
 import { DialogComponent } from '@client/ui-kit/dialog/dialog.component';
 import { FocusOnShowDirective } from '@client/ui-kit/field/focus-on-show.directive';
 import { InputFieldDirective } from '@client/ui-kit/field/input-field.directive';
 import { LONGEST_APP_DESCRIPTION, LONGEST_APP_NAME } from '@common/apps/app-rules';
+import { CreatedIntegration } from '@common/protocol/integration-records';
 
 import { TokenDialogs } from '../credentials/token-dialogs';
 import { ENDPOINT_ERRORS, EXAMPLE_ENDPOINT, endpointRules } from '../endpoint-rules';

@@ -1,8 +1,8 @@
 import { Component, inject, input, linkedSignal } from '@angular/core';
 import { FormsModule } from '@angular/forms';
 
-import { Integration } from '@client/core/records/org-records';
 import { SelectComponent } from '@client/ui-kit/select/select.component';
+import { Integration } from '@common/protocol/org-records';
 
 import { AppsFacade } from '../state/apps.facade';
 

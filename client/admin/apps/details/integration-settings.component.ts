@@ -1,9 +1,9 @@
 import { Component, computed, inject, input, output, signal } from '@angular/core';
 
-import { Integration } from '@client/core/records/org-records';
 import { OauthFlowService } from '@client/core/window/oauth-flow.service';
 import { ExplainedButtonComponent } from '@client/ui-kit/button/explained-button.component';
 import { DialogService } from '@client/ui-kit/dialog/dialog.service';
+import { Integration } from '@common/protocol/org-records';
 
 import { BotSettingsComponent } from '../bots/bot-settings.component';
 import { BotUserSettingsComponent } from '../bots/bot-user-settings.component';

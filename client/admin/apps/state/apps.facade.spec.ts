@@ -1,8 +1,8 @@
 import { TestBed } from '@angular/core/testing';
 
-import { Integration } from '@client/core/records/org-records';
 import { OrgsFacade } from '@client/orgs/org/orgs.facade';
 import { startSignedIn } from '@client/orgs/testing/signed-in-page';
+import { Integration } from '@common/protocol/org-records';
 
 import { AppsFacade } from './apps.facade';
 import { WebhooksFacade } from './webhooks.facade';

@@ -6,6 +6,7 @@ import { BaseFacade } from '@client/core/facade/base-facade';
 import { Feedback } from '@client/core/feedback/feedback';
 import { isHttpErrorResponse, isSlashCommandConflict } from '@client/core/http/http-errors';
 import { LoggerService } from '@client/core/logging/logger.service';
+import { OrgsFacade } from '@client/orgs/org/orgs.facade';
 import {
   BotConfiguration,
   CreatedIntegration,
@@ -15,9 +16,8 @@ import {
   IntegrationInstallation,
   IntegrationSocketMessage,
   NewCustomIntegration,
-} from '@client/core/records/integration-records';
-import { getBotConfiguration } from '@client/core/records/record-questions';
-import { OrgsFacade } from '@client/orgs/org/orgs.facade';
+} from '@common/protocol/integration-records';
+import { getBotConfiguration } from '@common/protocol/record-questions';
 
 import { conflictText } from './slash-command-conflict';
 

@@ -10,7 +10,7 @@ import {
   NewWebhook,
   Webhook,
   WebhookChanges,
-} from '@client/core/records/integration-records';
+} from '@common/protocol/integration-records';
 
 interface WebhooksState {
   /** By the id of their app. */

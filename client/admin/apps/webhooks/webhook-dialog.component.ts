@@ -5,13 +5,13 @@ import { MAT_DIALOG_DATA, MatDialogRef } from '@angular/material/dialog';
 import { ChannelIconComponent } from '@client/chat/icons/channel-icon.component';
 import { SpaceIconComponent } from '@client/chat/icons/space-icon.component';
 import { Copies } from '@client/core/feedback/copies';
-import { Webhook, WebhookChanges } from '@client/core/records/integration-records';
 import { ButtonComponent } from '@client/ui-kit/button/button.component';
 import { CopyBoxComponent } from '@client/ui-kit/copy-box/copy-box.component';
 import { DialogComponent } from '@client/ui-kit/dialog/dialog.component';
 import { FocusOnShowDirective } from '@client/ui-kit/field/focus-on-show.directive';
 import { InputFieldDirective } from '@client/ui-kit/field/input-field.directive';
 import { SelectComponent } from '@client/ui-kit/select/select.component';
+import { Webhook, WebhookChanges } from '@common/protocol/integration-records';
 
 import { WebhooksFacade } from '../state/webhooks.facade';
 import { webhookTargets } from './webhook-targets';

@@ -13,8 +13,6 @@ import { MatTooltip } from '@angular/material/tooltip';
 
 import { ChannelIconComponent } from '@client/chat/icons/channel-icon.component';
 import { Copies } from '@client/core/feedback/copies';
-import { Webhook } from '@client/core/records/integration-records';
-import { Integration } from '@client/core/records/org-records';
 import { sortByText } from '@client/core/utils/sorting';
 import { ButtonNameDirective } from '@client/ui-kit/button/button-name.directive';
 import { ButtonComponent } from '@client/ui-kit/button/button.component';
@@ -23,6 +21,8 @@ import { Check_Small, Copy_Outline, Delete_Duotone, Link, Prohibit_Duotone } fro
 import { TooltipIfClippedDirective } from '@client/ui-kit/list-item/tooltip-if-clipped.directive';
 import { TableConfig, TableSort } from '@client/ui-kit/table/table-config';
 import { TableComponent } from '@client/ui-kit/table/table.component';
+import { Webhook } from '@common/protocol/integration-records';
+import { Integration } from '@common/protocol/org-records';
 
 import { WebhooksFacade } from '../state/webhooks.facade';
 import { WebhookDialogComponent, WebhookDialogData } from './webhook-dialog.component';

@@ -1,7 +1,6 @@
 import { Component, computed, inject, signal } from '@angular/core';
 import { MAT_DIALOG_DATA } from '@angular/material/dialog';
 
-import { GroupType, User, UserGroup } from '@client/core/records/people-records';
 import { StringUtils } from '@client/core/utils/string-utils';
 import { UserGroupUtils } from '@client/orgs/groups/user-group-utils';
 import { UserGroupsFacade } from '@client/orgs/groups/user-groups.facade';
@@ -9,6 +8,7 @@ import { ChipListInputComponent } from '@client/ui-kit/chip-list/chip-list-input
 import { ClosingAction } from '@client/ui-kit/dialog/closing-action';
 import { DialogComponent } from '@client/ui-kit/dialog/dialog.component';
 import { MentionMatch } from '@client/ui-kit/mentions/mention-match';
+import { GroupType, User, UserGroup } from '@common/protocol/people-records';
 
 import { ElevatedAccess } from './elevated-access';
 

@@ -2,9 +2,9 @@ import { HttpErrorResponse } from '@angular/common/http';
 import { signal } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 
-import { UserGroupAssignment } from '@client/core/records/group-access-records';
 import { UserGroupsFacade } from '@client/orgs/groups/user-groups.facade';
 import { DialogService } from '@client/ui-kit/dialog/dialog.service';
+import { UserGroupAssignment } from '@common/protocol/group-access-records';
 
 import { ElevatedAccess } from './elevated-access';
 

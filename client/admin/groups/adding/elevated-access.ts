@@ -1,11 +1,11 @@
 import { Service, inject } from '@angular/core';
 
 import { isHttpErrorResponse } from '@client/core/http/http-errors';
-import { User } from '@client/core/records/people-records';
 import { UserGroupUtils } from '@client/orgs/groups/user-group-utils';
 import { UserGroupsFacade } from '@client/orgs/groups/user-groups.facade';
 import { DialogService } from '@client/ui-kit/dialog/dialog.service';
 import { isOutsider } from '@common/people/is-outsider';
+import { User } from '@common/protocol/people-records';
 
 import { ElevatedGrantsData, ElevatedGrantsDialogComponent } from './elevated-grants-dialog.component';
 

@@ -4,13 +4,13 @@ import { MatTooltip } from '@angular/material/tooltip';
 
 import { SpaceIconComponent, SpaceIconSubject } from '@client/chat/icons/space-icon.component';
 import { HalvioDataState } from '@client/chat/state/halvio-data-state';
-import { ChatTypes } from '@client/core/records/chat-enums';
-import { UserGroup } from '@client/core/records/people-records';
 import { UserGroupIconComponent } from '@client/orgs/groups/user-group-icon.component';
 import { GroupGrant } from '@client/orgs/groups/user-group-utils';
 import { DialogComponent } from '@client/ui-kit/dialog/dialog.component';
 import { Channel, ChannelPrivate, IconComponent } from '@client/ui-kit/icons';
 import { TooltipIfClippedDirective } from '@client/ui-kit/list-item/tooltip-if-clipped.directive';
+import { ChatTypes } from '@common/protocol/chat-enums';
+import { UserGroup } from '@common/protocol/people-records';
 
 /** The roles that people from outside would get in spaces and channels with their groups. */
 export interface ElevatedGrantsData {

@@ -1,8 +1,8 @@
-import { ChatTypes } from '@client/core/records/chat-enums';
-import { InternalChat } from '@client/core/records/chat-records';
 import { Channel } from '@client/ui-kit/icons/generated/Channel';
 import { ChannelPrivate } from '@client/ui-kit/icons/generated/ChannelPrivate';
 import { holdsWords, namedFirst, searchWords } from '@client/ui-kit/mentions/search-words';
+import { ChatTypes } from '@common/protocol/chat-enums';
+import { InternalChat } from '@common/protocol/chat-records';
 
 import { SuggestionItem } from './mention-suggestions';
 import { byLabel } from './suggestion-order';

@@ -4,7 +4,6 @@ import { RouterLink } from '@angular/router';
 
 import { Features } from '@client/core/features/features';
 import { shownEntries } from '@client/core/features/shown-entries';
-import { InternalChat } from '@client/core/records/chat-records';
 import { StringUtils } from '@client/core/utils/string-utils';
 import { UsersFacade } from '@client/orgs/users/users.facade';
 import { UserStatusComponent } from '@client/orgs/user-status/user-status.component';
@@ -13,6 +12,7 @@ import { ButtonComponent } from '@client/ui-kit/button/button.component';
 import { LoadedComponentComponent } from '@client/ui-kit/commands/loaded-component.component';
 import { Close_Large } from '@client/ui-kit/icons';
 import { TooltipIfClippedDirective } from '@client/ui-kit/list-item/tooltip-if-clipped.directive';
+import { InternalChat } from '@common/protocol/chat-records';
 
 import { ChannelIconComponent } from '../../icons/channel-icon.component';
 import { ChannelContext } from '../../state/conversation/channel-context';

@@ -3,7 +3,6 @@ import { Component, computed, inject, input } from '@angular/core';
 import { MatTooltip } from '@angular/material/tooltip';
 
 import { AuthFacade } from '@client/core/auth/auth.facade';
-import { ChatTypes } from '@client/core/records/chat-enums';
 import { buildIdentityAvatar } from '@client/orgs/identity-avatar/identity-avatar';
 import { IdentityAvatarComponent } from '@client/orgs/identity-avatar/identity-avatar.component';
 import { HalvioOnlineUserFacade } from '@client/orgs/presence/halvio-online-user.facade';
@@ -11,6 +10,7 @@ import { UsersFacade } from '@client/orgs/users/users.facade';
 import { Flag_Fill, IconComponent, WaivingHand_Duotone } from '@client/ui-kit/icons';
 import { ThemeService } from '@client/ui-kit/theme/theme.service';
 import { isOutsider } from '@common/people/is-outsider';
+import { ChatTypes } from '@common/protocol/chat-enums';
 
 import { isZibDM } from '../../state/conversation/conversation-signals';
 import { HalvioDataState } from '../../state/halvio-data-state';

@@ -2,9 +2,9 @@ import { Component, computed, inject, input } from '@angular/core';
 import { MatTooltip } from '@angular/material/tooltip';
 
 import { Features } from '@client/core/features/features';
-import { InternalChat } from '@client/core/records/chat-records';
 import { shownCommands } from '@client/ui-kit/commands/command';
 import { TooltipIfClippedDirective } from '@client/ui-kit/list-item/tooltip-if-clipped.directive';
+import { InternalChat } from '@common/protocol/chat-records';
 
 import '../conversation-commands';
 

@@ -1,6 +1,6 @@
 import { FeatureEntry } from '@client/core/features/features';
-import { InternalChat } from '@client/core/records/chat-records';
 import { LoadComponent } from '@client/ui-kit/commands/loaded-component.component';
+import { InternalChat } from '@common/protocol/chat-records';
 
 /** Something that people use above a conversation. Its component gets the conversation's record as `channel`. */
 export interface HeaderControl extends FeatureEntry {

@@ -2,11 +2,11 @@ import { Component, computed, inject, input } from '@angular/core';
 
 import { AuthFacade } from '@client/core/auth/auth.facade';
 import { Features } from '@client/core/features/features';
-import { InternalChat } from '@client/core/records/chat-records';
-import { Permission } from '@client/core/records/permission';
 import { ButtonComponent } from '@client/ui-kit/button/button.component';
 import { shownCommands } from '@client/ui-kit/commands/command';
 import { Edit_Outline, UserAdd_Outline } from '@client/ui-kit/icons';
+import { InternalChat } from '@common/protocol/chat-records';
+import { Permission } from '@common/protocol/permission';
 
 import { MembersDialogs } from '../../members/members-dialogs';
 import '../conversation-commands';

@@ -13,9 +13,9 @@ import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { fromEvent } from 'rxjs';
 
 import { AuthFacade } from '@client/core/auth/auth.facade';
-import { ArrowUpBehavior } from '@client/core/records/people-records';
 import { EventUtils } from '@client/core/utils/event-utils';
 import { PersonSettingsFacade } from '@client/orgs/person-settings/person-settings.facade';
+import { ArrowUpBehavior } from '@common/protocol/people-records';
 
 import { ControlKey } from '../../composer/control-key';
 import { TiptapMessageInputComponent } from '../../composer/tiptap-message-input.component';

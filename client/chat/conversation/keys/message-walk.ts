@@ -1,4 +1,4 @@
-import { ChatMessage } from '@client/core/records/chat-records';
+import { ChatMessage } from '@common/protocol/chat-records';
 
 /** The person's own message that is edited next: the newest one, or the one before that which is being edited. */
 export function ownMessageBefore(

@@ -2,7 +2,7 @@ import { Component, OutputEmitterRef, Signal, computed, inject, input, viewChild
 
 import { DateUtils } from '@client/core/dates/date-utils';
 import { TodayClock } from '@client/core/dates/today-clock';
-import { ChatMessage } from '@client/core/records/chat-records';
+import { ChatMessage } from '@common/protocol/chat-records';
 
 import { ReplyContext } from '../../state/drafts/reply-context';
 import { MessageComponent } from '../message/message.component';

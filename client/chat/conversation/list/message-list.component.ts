@@ -21,9 +21,9 @@ import { Subject, filter } from 'rxjs';
 
 import { ServiceBus } from '@client/core/bus/service-bus';
 import { PerfLogger } from '@client/core/logging/perf-logger';
-import { ChatMessage } from '@client/core/records/chat-records';
 import { throttleByKey } from '@client/core/utils/async/stream-operators';
 import { AutoScrollDirective } from '@client/ui-kit/scroll/auto-scroll.directive';
+import { ChatMessage } from '@common/protocol/chat-records';
 
 import { ChannelContext } from '../../state/conversation/channel-context';
 import { ViewState } from '../../state/conversation/view-state';

@@ -17,13 +17,13 @@ import {
 } from '@angular/core';
 import { MatTooltip } from '@angular/material/tooltip';
 
-import { ChatMessage } from '@client/core/records/chat-records';
 import { UsersFacade } from '@client/orgs/users/users.facade';
 import { LinkImageService } from '@client/ui-kit/context-menu/link-image.service';
 import { VynEmojiService } from '@client/ui-kit/emoji/panel/vyn-emoji.service';
 import { Close_Medium, IconComponent, Pin_Fill } from '@client/ui-kit/icons';
 import { MenuFocusDirective } from '@client/ui-kit/menu/menu-focus.directive';
 import { FadeComponent } from '@client/ui-kit/motion/fade.component';
+import { ChatMessage } from '@common/protocol/chat-records';
 
 import { ViewState } from '../../state/conversation/view-state';
 import { HalvioDataState } from '../../state/halvio-data-state';

@@ -2,9 +2,9 @@ import { Component, Injector, computed, inject, input, runInInjectionContext } f
 import { RouterLink, RouterLinkActive } from '@angular/router';
 
 import { Features } from '@client/core/features/features';
-import { InternalChat } from '@client/core/records/chat-records';
 import { ButtonNameDirective } from '@client/ui-kit/button/button-name.directive';
 import { ButtonComponent } from '@client/ui-kit/button/button.component';
+import { InternalChat } from '@common/protocol/chat-records';
 
 import { ChannelContext } from '../../state/conversation/channel-context';
 import './panel';

@@ -2,9 +2,9 @@ import { Route } from '@angular/router';
 
 import { FeatureEntry } from '@client/core/features/features';
 import { featureFlagGuard } from '@client/core/flags/feature-flag.guard';
-import { InternalChat } from '@client/core/records/chat-records';
 import { LoadComponent } from '@client/ui-kit/commands/loaded-component.component';
 import { Icon } from '@client/ui-kit/icons';
+import { InternalChat } from '@common/protocol/chat-records';
 
 /** Something beside a conversation. Its component reads the conversation from `ChannelContext` and `ViewState`. */
 export interface Panel extends FeatureEntry {

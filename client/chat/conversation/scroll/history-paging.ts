@@ -16,7 +16,7 @@ import { Subject, filter, throttleTime } from 'rxjs';
 import { DateUtils } from '@client/core/dates/date-utils';
 import { LoggerService } from '@client/core/logging/logger.service';
 import { PerfLogger } from '@client/core/logging/perf-logger';
-import { ChatMessage } from '@client/core/records/chat-records';
+import { ChatMessage } from '@common/protocol/chat-records';
 
 import { HalvioDataState } from '../../state/halvio-data-state';
 import { PAGE_SIZE } from '../../store/messages/history/message-cache';

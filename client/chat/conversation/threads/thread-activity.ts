@@ -1,5 +1,5 @@
-import { ChatThreadSummary } from '@client/core/records/chat-records';
 import { DateUtils } from '@client/core/dates/date-utils';
+import { ChatThreadSummary } from '@common/protocol/chat-records';
 
 const ACTIVE_DAYS = 5;
 

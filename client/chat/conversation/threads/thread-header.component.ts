@@ -4,8 +4,6 @@ import { MatTooltip } from '@angular/material/tooltip';
 
 import { AuthFacade } from '@client/core/auth/auth.facade';
 import { Features } from '@client/core/features/features';
-import { ChatTypes, InternalChatMemberRole } from '@client/core/records/chat-enums';
-import { InternalChat } from '@client/core/records/chat-records';
 import { ButtonNameDirective } from '@client/ui-kit/button/button-name.directive';
 import { ButtonComponent } from '@client/ui-kit/button/button.component';
 import { shownCommands } from '@client/ui-kit/commands/command';
@@ -22,6 +20,8 @@ import {
 } from '@client/ui-kit/icons';
 import { ListItemComponent } from '@client/ui-kit/list-item/list-item.component';
 import { TooltipIfClippedDirective } from '@client/ui-kit/list-item/tooltip-if-clipped.directive';
+import { ChatTypes, InternalChatMemberRole } from '@common/protocol/chat-enums';
+import { InternalChat } from '@common/protocol/chat-records';
 
 import { ChannelContext } from '../../state/conversation/channel-context';
 import { MessageJumps } from '../../state/conversation/message-jumps';

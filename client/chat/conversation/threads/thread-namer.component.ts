@@ -1,7 +1,7 @@
 import { Component, computed, effect, inject, input, linkedSignal, output } from '@angular/core';
 
-import { ChatMessage } from '@client/core/records/chat-records';
 import { InputFieldDirective } from '@client/ui-kit/field/input-field.directive';
+import { ChatMessage } from '@common/protocol/chat-records';
 
 import { ViewState } from '../../state/conversation/view-state';
 import { MessageParts } from '../message/content/message-parts';

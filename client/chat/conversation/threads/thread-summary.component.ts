@@ -1,8 +1,8 @@
 import { Component, computed, inject, input } from '@angular/core';
 import { MatTooltip } from '@angular/material/tooltip';
 
-import { ChatThreadSummary } from '@client/core/records/chat-records';
 import { TooltipIfClippedDirective } from '@client/ui-kit/list-item/tooltip-if-clipped.directive';
+import { ChatThreadSummary } from '@common/protocol/chat-records';
 
 import { HalvioDataState } from '../../state/halvio-data-state';
 import { ThreadLinkComponent } from '../message/thread/thread-link.component';

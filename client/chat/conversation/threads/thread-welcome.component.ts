@@ -1,7 +1,7 @@
 import { Component, computed, effect, inject, input, linkedSignal, output, untracked } from '@angular/core';
 
-import { ChatMessage } from '@client/core/records/chat-records';
 import { IconComponent, Thread } from '@client/ui-kit/icons';
+import { ChatMessage } from '@common/protocol/chat-records';
 
 import { ChannelContext } from '../../state/conversation/channel-context';
 import { ViewState } from '../../state/conversation/view-state';

@@ -1,4 +1,4 @@
-import { ChatThreadSummary } from '@client/core/records/chat-records';
+import { ChatThreadSummary } from '@common/protocol/chat-records';
 
 import { threadsByActivity } from './thread-activity';
 import { defaultThreadName } from './thread-name';

@@ -4,10 +4,10 @@ import { AuthFacade } from '@client/core/auth/auth.facade';
 import { FeatureFlag } from '@client/core/flags/feature-flag';
 import { LaunchDarklyFacade } from '@client/core/flags/launch-darkly.facade';
 import { PerfLogger } from '@client/core/logging/perf-logger';
-import { ChatTypes, MessageBlockType } from '@client/core/records/chat-enums';
 import { OrgsFacade } from '@client/orgs/org/orgs.facade';
 import { UsersFacade } from '@client/orgs/users/users.facade';
 import { isOutsider } from '@common/people/is-outsider';
+import { ChatTypes, MessageBlockType } from '@common/protocol/chat-enums';
 
 import { ChannelMentionGroupsFacade } from '../../mentions/channel-mention-groups.facade';
 import { isLeftAlone } from '../../state/conversation/chat-permissions';

@@ -1,8 +1,8 @@
 import { Signal, linkedSignal } from '@angular/core';
 
 import { isChannel } from '@client/core/api/chat/chat-paths';
-import { ChatTypes, PostingPermission } from '@client/core/records/chat-enums';
-import { InternalChat } from '@client/core/records/chat-records';
+import { ChatTypes, PostingPermission } from '@common/protocol/chat-enums';
+import { InternalChat } from '@common/protocol/chat-records';
 
 interface TypingPerson {
   readonly firstName?: string;

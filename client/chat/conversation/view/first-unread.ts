@@ -1,4 +1,4 @@
-import { ChatMessage } from '@client/core/records/chat-records';
+import { ChatMessage } from '@common/protocol/chat-records';
 
 /** Marks the first message after the last read time. If there is none, the list itself is returned. */
 export function withFirstUnread(

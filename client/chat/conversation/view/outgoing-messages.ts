@@ -2,7 +2,7 @@ import { Injector, inject, runInInjectionContext } from '@angular/core';
 
 import { NewMessage } from '@client/core/api/chat/messages-api';
 import { Features } from '@client/core/features/features';
-import { MessageBlockType } from '@client/core/records/chat-enums';
+import { MessageBlockType } from '@common/protocol/chat-enums';
 
 import '../../composer/enclosures/enclosure-kind';
 import { OutgoingText } from '../../state/drafts/draft-archive';

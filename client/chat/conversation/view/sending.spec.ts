@@ -4,9 +4,9 @@ import { TestBed } from '@angular/core/testing';
 import { AuthFacade } from '@client/core/auth/auth.facade';
 import { WindowToken } from '@client/core/environment/window-token';
 import { Features } from '@client/core/features/features';
-import { ChatMessage } from '@client/core/records/chat-records';
 import { LaunchDarklyFacade } from '@client/core/flags/launch-darkly.facade';
 import { Senders } from '@client/core/http/senders';
+import { ChatMessage } from '@common/protocol/chat-records';
 
 import { EnclosureKind } from '../../composer/enclosures/enclosure-kind';
 import { ChannelContext } from '../../state/conversation/channel-context';

@@ -2,7 +2,7 @@ import { Service, computed, inject } from '@angular/core';
 
 import { AuthFacade } from '@client/core/auth/auth.facade';
 import { PerfLogger } from '@client/core/logging/perf-logger';
-import { ChatMessage } from '@client/core/records/chat-records';
+import { ChatMessage } from '@common/protocol/chat-records';
 
 import { ChannelContext } from '../../state/conversation/channel-context';
 import { findChatMembership } from '../../state/conversation/chat-permissions';

@@ -1,4 +1,4 @@
-import { ChatMessage, InternalChat } from '@client/core/records/chat-records';
+import { ChatMessage, InternalChat } from '@common/protocol/chat-records';
 
 import { givenBack } from '../../state/drafts/given-back';
 import { disabledInputMessage, typingText, unreadLabel } from './conversation-texts';

@@ -2,7 +2,6 @@ import { Component, Signal, computed, inject, input, signal } from '@angular/cor
 
 import { FeatureFlag } from '@client/core/flags/feature-flag';
 import { LaunchDarklyFacade } from '@client/core/flags/launch-darkly.facade';
-import { GroupType, User, UserGroup } from '@client/core/records/people-records';
 import { UserGroupUtils } from '@client/orgs/groups/user-group-utils';
 import { UserGroupsFacade } from '@client/orgs/groups/user-groups.facade';
 import { OrgsFacade } from '@client/orgs/org/orgs.facade';
@@ -13,6 +12,7 @@ import { ClosingAction } from '@client/ui-kit/dialog/closing-action';
 import { DialogComponent } from '@client/ui-kit/dialog/dialog.component';
 import { DialogService } from '@client/ui-kit/dialog/dialog.service';
 import { MentionMatch } from '@client/ui-kit/mentions/mention-match';
+import { GroupType, User, UserGroup } from '@common/protocol/people-records';
 
 import { PlaceMembers } from '../place-members';
 import { PlaceKind } from '../roles/role-rules';

@@ -1,6 +1,6 @@
-import { ChatUserGroupGrant } from '@client/core/records/chat-records';
-import { UserGroup } from '@client/core/records/people-records';
 import { OrgUser } from '@client/orgs/users/org-user';
+import { ChatUserGroupGrant } from '@common/protocol/chat-records';
+import { UserGroup } from '@common/protocol/people-records';
 
 import { groupItem, hasRoomFor, missingFrom, personItem } from './addable-items';
 

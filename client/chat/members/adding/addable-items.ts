@@ -1,6 +1,6 @@
-import { UserGroup } from '@client/core/records/people-records';
 import { OrgUser } from '@client/orgs/users/org-user';
 import { personTexts } from '@client/orgs/users/person-fields';
+import { UserGroup } from '@common/protocol/people-records';
 
 import { isLiveMember } from '../../store/members/members';
 import { PlaceMembers } from '../place-members';

@@ -2,9 +2,9 @@ import { Component, computed, inject } from '@angular/core';
 import { MAT_DIALOG_DATA, MatDialogRef } from '@angular/material/dialog';
 
 import { BasePageComponent } from '@client/core/facade/base-page.component';
-import { User, UserGroup, UserType } from '@client/core/records/people-records';
 import { UserGroupsFacade } from '@client/orgs/groups/user-groups.facade';
 import { UsersFacade } from '@client/orgs/users/users.facade';
+import { User, UserGroup, UserType } from '@common/protocol/people-records';
 
 import { HalvioDataState } from '../../state/halvio-data-state';
 import { HalvioFacade } from '../../store/halvio-facade';

@@ -2,8 +2,6 @@ import { CdkFixedSizeVirtualScroll, CdkVirtualForOf, CdkVirtualScrollViewport } 
 import { Component, computed, effect, inject, linkedSignal, signal, untracked } from '@angular/core';
 
 import { AuthFacade } from '@client/core/auth/auth.facade';
-import { ChatTypes } from '@client/core/records/chat-enums';
-import { Permission } from '@client/core/records/permission';
 import { keepPageTitle } from '@client/core/router-state/keep-page-title';
 import { PageTitleUtils } from '@client/core/router-state/page-title-utils';
 import { StringUtils } from '@client/core/utils/string-utils';
@@ -21,6 +19,8 @@ import { DirectMessage_Outline, Group_Outline, Search, UserAdd_Outline } from '@
 import { LoadStateComponent } from '@client/ui-kit/loader/load-state.component';
 import { Tab, TabGroupComponent } from '@client/ui-kit/tabs/tab-group.component';
 import { ThemeService } from '@client/ui-kit/theme/theme.service';
+import { ChatTypes } from '@common/protocol/chat-enums';
+import { Permission } from '@common/protocol/permission';
 
 import { PanelHeaderComponent } from '../../conversation/panels/panel-header.component';
 import { ChannelContext } from '../../state/conversation/channel-context';

@@ -1,11 +1,11 @@
-import { ChatMembership } from '@client/core/records/chat-records';
-import { ExternalConnection } from '@client/core/records/org-records';
-import { UserType } from '@client/core/records/people-records';
 import { sortByText } from '@client/core/utils/sorting';
 import { OrgUser } from '@client/orgs/users/org-user';
 import { personNames } from '@client/orgs/users/person-fields';
 import { holdsWords, searchWords } from '@client/ui-kit/mentions/search-words';
 import { MemberRole } from '@common/people/member-roles';
+import { ChatMembership } from '@common/protocol/chat-records';
+import { ExternalConnection } from '@common/protocol/org-records';
+import { UserType } from '@common/protocol/people-records';
 
 import { ChatSectionUtils } from '../../state/chat-section-utils';
 import { isLive } from '../../store/members/members';

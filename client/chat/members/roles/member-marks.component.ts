@@ -1,10 +1,10 @@
 import { Component, computed, input } from '@angular/core';
 import { MatTooltip } from '@angular/material/tooltip';
 
-import { User, UserType } from '@client/core/records/people-records';
 import { OutsiderMarksComponent } from '@client/orgs/users/outsider-marks.component';
 import { Crown_Fill, Icon, IconComponent, Ribbon_Fill, Shield_Fill } from '@client/ui-kit/icons';
 import { MemberRole } from '@common/people/member-roles';
+import { User, UserType } from '@common/protocol/people-records';
 
 import { ManagingRole, PlaceKind, isManaging, roleName } from './role-rules';
 

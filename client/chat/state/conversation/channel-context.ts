@@ -1,6 +1,7 @@
 import { Signal } from '@angular/core';
 import { Params } from '@angular/router';
-import { TextOf, textEnum } from '@client/core/utils/text-enum';
+
+import { TextOf, textEnum } from '@common/protocol/text-enum';
 
 import { MessageTarget } from '../message-list-events';
 

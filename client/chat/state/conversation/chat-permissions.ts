@@ -1,6 +1,6 @@
-import { ChatTypes, InternalChatMemberRole, PostingPermission } from '@client/core/records/chat-enums';
-import { ChatMembership, InternalChat } from '@client/core/records/chat-records';
 import { isAllowedMember } from '@common/people/is-allowed-member';
+import { ChatTypes, InternalChatMemberRole, PostingPermission } from '@common/protocol/chat-enums';
+import { ChatMembership, InternalChat } from '@common/protocol/chat-records';
 
 import { membershipOf } from '../../store/members/members';
 

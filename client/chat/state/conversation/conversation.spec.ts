@@ -1,4 +1,4 @@
-import { ChatMembership, ChatMessage, InternalChat } from '@client/core/records/chat-records';
+import { ChatMembership, ChatMessage, InternalChat } from '@common/protocol/chat-records';
 
 import { canPinInChat, canPostInChat, canPostInThreadsOf } from './chat-permissions';
 import { mergedByTime, withDayMarkers } from './day-markers';

@@ -1,7 +1,7 @@
 import { inject } from '@angular/core';
 
 import { AuthFacade } from '@client/core/auth/auth.facade';
-import { InternalChat } from '@client/core/records/chat-records';
+import { InternalChat } from '@common/protocol/chat-records';
 
 import { findChatMembership } from './chat-permissions';
 

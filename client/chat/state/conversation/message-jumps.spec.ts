@@ -1,6 +1,6 @@
 import { TestBed } from '@angular/core/testing';
 
-import { ChatTypes } from '@client/core/records/chat-enums';
+import { ChatTypes } from '@common/protocol/chat-enums';
 
 import { ChatPage } from '../../testing/chat-page';
 import { HalvioDataState } from '../halvio-data-state';

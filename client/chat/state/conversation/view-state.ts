@@ -1,11 +1,11 @@
 import { DestroyRef, ElementRef, Service, computed, inject } from '@angular/core';
 
-import { ChatTypes } from '@client/core/records/chat-enums';
-import { ChatMessage } from '@client/core/records/chat-records';
 import { CurrentUserGroupsFacade } from '@client/orgs/groups/current-user-groups.facade';
 import { OrgsFacade } from '@client/orgs/org/orgs.facade';
 import { UsersFacade } from '@client/orgs/users/users.facade';
 import { PageSight } from '@client/ui-kit/aside/page-sight';
+import { ChatTypes } from '@common/protocol/chat-enums';
+import { ChatMessage } from '@common/protocol/chat-records';
 
 import { connectionsOf } from '../chat-section-utils';
 import { ChannelContext } from './channel-context';

@@ -1,8 +1,8 @@
 import { Service, computed, inject } from '@angular/core';
 
-import { ChatTypes } from '@client/core/records/chat-enums';
-import { InternalChat } from '@client/core/records/chat-records';
 import { RouterStore } from '@client/core/router-state/router.store';
+import { ChatTypes } from '@common/protocol/chat-enums';
+import { InternalChat } from '@common/protocol/chat-records';
 
 /**
  * Makes the addresses of chats, for everything that leads to one. They lie at the root, unless a route says in its

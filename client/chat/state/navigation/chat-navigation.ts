@@ -3,8 +3,8 @@ import { Router } from '@angular/router';
 
 import { ServiceBus } from '@client/core/bus/service-bus';
 import { LoggerService } from '@client/core/logging/logger.service';
-import { ChatTypes } from '@client/core/records/chat-enums';
-import { InternalChat } from '@client/core/records/chat-records';
+import { ChatTypes } from '@common/protocol/chat-enums';
+import { InternalChat } from '@common/protocol/chat-records';
 
 import { HalvioFacade } from '../../store/halvio-facade';
 import { LastChannel } from '../last-channel';

@@ -2,8 +2,8 @@ import { Component, input } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 
 import { Features } from '@client/core/features/features';
-import { ChatSocketMessage } from '@client/core/records/chat-socket-events';
 import { DialogService } from '@client/ui-kit/dialog/dialog.service';
+import { ChatSocketMessage } from '@common/protocol/chat-socket-events';
 
 import { ChatPage, member, person } from '../../testing/chat-page';
 import { MessageDraftService } from '../drafts/message-draft.service';

@@ -1,4 +1,4 @@
-import { ChatMembership } from '@client/core/records/chat-records';
+import { ChatMembership } from '@common/protocol/chat-records';
 
 import { member, person } from '../../testing/chat-page';
 import { leavingObstacle } from './leaving';

@@ -1,11 +1,11 @@
 import { inject } from '@angular/core';
 
 import { AuthFacade } from '@client/core/auth/auth.facade';
-import { ChatTypes } from '@client/core/records/chat-enums';
-import { ChatMembership, SpaceMembership } from '@client/core/records/chat-records';
 import { UserGroupUtils } from '@client/orgs/groups/user-group-utils';
 import { hasJoined } from '@client/orgs/users/org-user';
 import { DialogService } from '@client/ui-kit/dialog/dialog.service';
+import { ChatTypes } from '@common/protocol/chat-enums';
+import { ChatMembership, SpaceMembership } from '@common/protocol/chat-records';
 
 import { HalvioFacade } from '../../store/halvio-facade';
 import { isLive, membershipOf } from '../../store/members/members';

@@ -8,12 +8,12 @@ import { ServiceBus } from '@client/core/bus/service-bus';
 import { ElectronServiceBus } from '@client/core/desktop-bridge/electron-service-bus';
 import { LoggerService } from '@client/core/logging/logger.service';
 import { fallbackAvatarImage, roundedAvatarImage } from '@client/core/notifications/org-image';
-import { PushNotificationType } from '@client/core/records/chat-enums';
-import { ChatSocketMessage } from '@client/core/records/chat-socket-events';
 import { SoundNotificationService } from '@client/core/sounds/sound-notification.service';
 import { SoundType } from '@client/core/sounds/sound-type';
 import { BrowserWindowService } from '@client/core/window/browser-window.service';
 import { OrgsFacade } from '@client/orgs/org/orgs.facade';
+import { PushNotificationType } from '@common/protocol/chat-enums';
+import { ChatSocketMessage } from '@common/protocol/chat-socket-events';
 
 import { HalvioFacade } from '../../store/halvio-facade';
 import { ChatSocketMessageOf } from '../../store/socket/chat-socket';

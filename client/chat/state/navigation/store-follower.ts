@@ -3,8 +3,8 @@ import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 
 import { FacadeEvent } from '@client/core/facade/base-facade';
 import { LoggerService } from '@client/core/logging/logger.service';
-import { ChatTypes } from '@client/core/records/chat-enums';
-import { InternalChat } from '@client/core/records/chat-records';
+import { ChatTypes } from '@common/protocol/chat-enums';
+import { InternalChat } from '@common/protocol/chat-records';
 
 import { HalvioFacade } from '../../store/halvio-facade';
 import { HalvioFacadeEvents } from '../../store/halvio-facade-events';

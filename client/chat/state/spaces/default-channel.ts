@@ -1,5 +1,5 @@
-import { ChatStatus, ChatTypes } from '@client/core/records/chat-enums';
-import { InternalChat } from '@client/core/records/chat-records';
+import { ChatStatus, ChatTypes } from '@common/protocol/chat-enums';
+import { InternalChat } from '@common/protocol/chat-records';
 
 import { ViewSpace } from '../chat-section-utils';
 

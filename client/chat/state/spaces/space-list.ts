@@ -1,5 +1,5 @@
-import { HalvioUserSettings, Space } from '@client/core/records/chat-records';
 import { isSameValue } from '@client/core/utils/is-same-list';
+import { HalvioUserSettings, Space } from '@common/protocol/chat-records';
 
 import { isLiveMember } from '../../store/members/members';
 import { ChatSectionUtils, SectionIndex, Unreads, ViewSpace } from '../chat-section-utils';

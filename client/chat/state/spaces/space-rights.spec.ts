@@ -1,5 +1,5 @@
-import { SpacePermissionGroup } from '@client/core/records/chat-enums';
-import { SpaceMembership } from '@client/core/records/chat-records';
+import { SpacePermissionGroup } from '@common/protocol/chat-enums';
+import { SpaceMembership } from '@common/protocol/chat-records';
 
 import { isMembershipPartOfAllowedGroups } from './space-rights';
 

@@ -1,6 +1,6 @@
-import { SpaceMembershipRole, SpacePermissionGroup } from '@client/core/records/chat-enums';
-import { Space, SpaceMembership } from '@client/core/records/chat-records';
 import { isAllowedMember } from '@common/people/is-allowed-member';
+import { SpaceMembershipRole, SpacePermissionGroup } from '@common/protocol/chat-enums';
+import { Space, SpaceMembership } from '@common/protocol/chat-records';
 
 import { membershipOf } from '../../store/members/members';
 

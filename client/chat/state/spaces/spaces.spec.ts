@@ -3,8 +3,8 @@ import { TestBed } from '@angular/core/testing';
 
 import { AuthFacade } from '@client/core/auth/auth.facade';
 import { EmbeddedPage } from '@client/core/environment/embedded-page';
-import { ChatMembership, ChatSection, InternalChat, Space } from '@client/core/records/chat-records';
 import { OrgsFacade } from '@client/orgs/org/orgs.facade';
+import { ChatMembership, ChatSection, InternalChat, Space } from '@common/protocol/chat-records';
 
 import { HalvioFacade } from '../../store/halvio-facade';
 import { ReadInformation } from '../../store/reading/read-information';

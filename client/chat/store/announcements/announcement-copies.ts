@@ -1,4 +1,4 @@
-import { Announcement, ChatMessage, MessageAttachment } from '@client/core/records/chat-records';
+import { Announcement, ChatMessage, MessageAttachment } from '@common/protocol/chat-records';
 
 /** Messages carry copies of the announcements that they show. */
 export const shows =

@@ -1,6 +1,6 @@
 import { signal } from '@angular/core';
 
-import { Announcement, ChatMessage } from '@client/core/records/chat-records';
+import { Announcement, ChatMessage } from '@common/protocol/chat-records';
 
 import { ChatPage, member } from '../../testing/chat-page';
 

@@ -5,8 +5,8 @@ import { AnnouncementRequest, AnnouncementsApi } from '@client/core/api/chat/ann
 import { withEntities, withMerged, withoutIds } from '@client/core/facade/collection-state';
 import { Loader } from '@client/core/facade/loader';
 import { LoggerService } from '@client/core/logging/logger.service';
-import { FileUploadStatus, MessageBlockType } from '@client/core/records/chat-enums';
-import { Announcement, ChatFile, ChatMessage } from '@client/core/records/chat-records';
+import { FileUploadStatus, MessageBlockType } from '@common/protocol/chat-enums';
+import { Announcement, ChatFile, ChatMessage } from '@common/protocol/chat-records';
 
 import { ChatStore } from '../chat-store';
 import { Commands } from '../commands';

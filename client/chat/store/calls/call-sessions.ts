@@ -4,9 +4,9 @@ import { patchState } from '@ngrx/signals';
 import { CallSessionsApi } from '@client/core/api/chat/call-sessions-api';
 import { withMerged } from '@client/core/facade/collection-state';
 import { Loader } from '@client/core/facade/loader';
-import { CallSession } from '@client/core/records/call-records';
-import { CallState, MessageBlockType } from '@client/core/records/chat-enums';
-import { ChatMessage } from '@client/core/records/chat-records';
+import { CallSession } from '@common/protocol/call-records';
+import { CallState, MessageBlockType } from '@common/protocol/chat-enums';
+import { ChatMessage } from '@common/protocol/chat-records';
 
 import { ChatStore } from '../chat-store';
 

@@ -2,8 +2,8 @@ import { inject } from '@angular/core';
 
 import { AuthFacade } from '@client/core/auth/auth.facade';
 import { LoggerService } from '@client/core/logging/logger.service';
-import { CallParticipantStatus, CallSessionParticipant } from '@client/core/records/call-records';
-import { CallState, ChatTypes } from '@client/core/records/chat-enums';
+import { CallParticipantStatus, CallSessionParticipant } from '@common/protocol/call-records';
+import { CallState, ChatTypes } from '@common/protocol/chat-enums';
 
 import { ChatStore } from '../chat-store';
 import { ChatSocketHandlers, ChatSocketMessageOf } from '../socket/chat-socket';

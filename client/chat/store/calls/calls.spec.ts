@@ -2,9 +2,9 @@ import { Component, input, signal } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 
 import { Features } from '@client/core/features/features';
-import { CallSessionParticipant, CallSocketMessage } from '@client/core/records/call-records';
 import { SoundNotificationService } from '@client/core/sounds/sound-notification.service';
 import { AlertBaseDirective } from '@client/ui-kit/alerts/alert-base.directive';
+import { CallSessionParticipant, CallSocketMessage } from '@common/protocol/call-records';
 
 import { ChatPage, member } from '../../testing/chat-page';
 import { WindowCalls } from './chat-calls';

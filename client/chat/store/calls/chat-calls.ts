@@ -10,8 +10,8 @@ import {
 } from '@angular/core';
 
 import { Features } from '@client/core/features/features';
-import { InternalChat } from '@client/core/records/chat-records';
 import { AlertBaseDirective } from '@client/ui-kit/alerts/alert-base.directive';
+import { InternalChat } from '@common/protocol/chat-records';
 
 /** A call that rings: in a chat, or by invitation of somebody in it. */
 export interface RingingCall {

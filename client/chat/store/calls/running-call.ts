@@ -1,6 +1,6 @@
-import { CallSession } from '@client/core/records/call-records';
-import { CallState } from '@client/core/records/chat-enums';
-import { InternalChat } from '@client/core/records/chat-records';
+import { CallSession } from '@common/protocol/call-records';
+import { CallState } from '@common/protocol/chat-enums';
+import { InternalChat } from '@common/protocol/chat-records';
 
 /** How many are in the running call of a chat. 0 also while its session hasn't been read yet. */
 export function runningCallSize(

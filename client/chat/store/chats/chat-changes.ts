@@ -3,11 +3,11 @@ import { patchState } from '@ngrx/signals';
 
 import { AuthFacade } from '@client/core/auth/auth.facade';
 import { withEach, withReplaced, withoutIds } from '@client/core/facade/collection-state';
-import { ChatTypes } from '@client/core/records/chat-enums';
-import { ChatMembership, InternalChat } from '@client/core/records/chat-records';
-import { EditableChatField, MemberUser } from '@client/core/records/chat-socket-events';
-import { User } from '@client/core/records/people-records';
 import { startingRole } from '@common/people/member-roles';
+import { ChatTypes } from '@common/protocol/chat-enums';
+import { ChatMembership, InternalChat } from '@common/protocol/chat-records';
+import { EditableChatField, MemberUser } from '@common/protocol/chat-socket-events';
+import { User } from '@common/protocol/people-records';
 
 import { ChatStore } from '../chat-store';
 import { AccessChange, MemberChanges } from '../members/member-changes';

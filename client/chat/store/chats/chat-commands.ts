@@ -4,10 +4,10 @@ import { isChannel } from '@client/core/api/chat/chat-paths';
 import { ChannelMembersApi } from '@client/core/api/chat/channel-members-api';
 import { ChatsApi, NewChat, NewThread } from '@client/core/api/chat/chats-api';
 import { AuthFacade } from '@client/core/auth/auth.facade';
-import { InternalChatMemberRole } from '@client/core/records/chat-enums';
-import { InternalChat } from '@client/core/records/chat-records';
-import { User } from '@client/core/records/people-records';
 import { Whereabouts } from '@client/ui-kit/dialog/whereabouts';
+import { InternalChatMemberRole } from '@common/protocol/chat-enums';
+import { InternalChat } from '@common/protocol/chat-records';
+import { User } from '@common/protocol/people-records';
 
 import { ChatStore } from '../chat-store';
 import { Commands } from '../commands';

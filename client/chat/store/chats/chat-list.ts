@@ -1,6 +1,6 @@
 import { CollectionState, withEach, withMerged } from '@client/core/facade/collection-state';
-import { ChatTypes } from '@client/core/records/chat-enums';
-import { ChatMembership, InternalChat } from '@client/core/records/chat-records';
+import { ChatTypes } from '@common/protocol/chat-enums';
+import { ChatMembership, InternalChat } from '@common/protocol/chat-records';
 
 type Chats = CollectionState<InternalChat>;
 

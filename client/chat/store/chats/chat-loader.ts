@@ -5,8 +5,8 @@ import { AuthFacade } from '@client/core/auth/auth.facade';
 import { CollectionState, withoutIds } from '@client/core/facade/collection-state';
 import { Loader } from '@client/core/facade/loader';
 import { isHttpErrorResponse } from '@client/core/http/http-errors';
-import { ChatTypes } from '@client/core/records/chat-enums';
-import { InternalChat } from '@client/core/records/chat-records';
+import { ChatTypes } from '@common/protocol/chat-enums';
+import { InternalChat } from '@common/protocol/chat-records';
 
 import { ChatStore } from '../chat-store';
 import { isBrowsed, isLiveMember } from '../members/members';

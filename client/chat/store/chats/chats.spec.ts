@@ -1,6 +1,6 @@
 import { newCollection, withReplaced } from '@client/core/facade/collection-state';
-import { ChatMembership, InternalChat } from '@client/core/records/chat-records';
-import { User } from '@client/core/records/people-records';
+import { ChatMembership, InternalChat } from '@common/protocol/chat-records';
+import { User } from '@common/protocol/people-records';
 
 import { withChatRules, withReceivedChats } from './chat-list';
 import { NamingRules, directMessageName } from './direct-message-names';

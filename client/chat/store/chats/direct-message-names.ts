@@ -1,10 +1,10 @@
 import { computed, inject } from '@angular/core';
 
 import { AuthFacade } from '@client/core/auth/auth.facade';
-import { ChatMembership, MemberPerson } from '@client/core/records/chat-records';
-import { NameDisplayPreference } from '@client/core/records/people-records';
 import { OrgsFacade } from '@client/orgs/org/orgs.facade';
 import { PersonSettingsFacade } from '@client/orgs/person-settings/person-settings.facade';
+import { ChatMembership, MemberPerson } from '@common/protocol/chat-records';
+import { NameDisplayPreference } from '@common/protocol/people-records';
 
 export interface NamingRules {
   /** The signed-in person. */

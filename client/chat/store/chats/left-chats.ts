@@ -2,8 +2,8 @@ import { effect, inject, signal, untracked } from '@angular/core';
 
 import { AuthFacade } from '@client/core/auth/auth.facade';
 import { withoutIds } from '@client/core/facade/collection-state';
-import { ChatTypes } from '@client/core/records/chat-enums';
-import { InternalChat } from '@client/core/records/chat-records';
+import { ChatTypes } from '@common/protocol/chat-enums';
+import { InternalChat } from '@common/protocol/chat-records';
 
 import { ChatStore } from '../chat-store';
 import { isLiveMember } from '../members/members';

@@ -1,4 +1,4 @@
-import { ChatMembership, ChatUserGroupGrant, SpaceMembership } from '@client/core/records/chat-records';
+import { ChatMembership, ChatUserGroupGrant, SpaceMembership } from '@common/protocol/chat-records';
 
 import {
   AssignedGroup,

@@ -1,5 +1,5 @@
-import { ChatMembership, ChatUserGroupGrant } from '@client/core/records/chat-records';
-import { User } from '@client/core/records/people-records';
+import { ChatMembership, ChatUserGroupGrant } from '@common/protocol/chat-records';
+import { User } from '@common/protocol/people-records';
 
 import { isLiveMember, membershipOf, withNewMembers, withRoles } from './members';
 

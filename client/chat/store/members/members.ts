@@ -1,12 +1,12 @@
-import { ChatTypes } from '@client/core/records/chat-enums';
+import { MemberRole, highestRole } from '@common/people/member-roles';
+import { ChatTypes } from '@common/protocol/chat-enums';
 import {
   ChatMembership,
   ChatUserGroupGrant,
   InternalChat,
   SpaceMembership,
-} from '@client/core/records/chat-records';
-import { User, UserGroup } from '@client/core/records/people-records';
-import { MemberRole, highestRole } from '@common/people/member-roles';
+} from '@common/protocol/chat-records';
+import { User, UserGroup } from '@common/protocol/people-records';
 
 import { withFields } from '../with-fields';
 

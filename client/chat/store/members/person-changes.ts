@@ -1,7 +1,7 @@
 import { patchState } from '@ngrx/signals';
 
 import { withEach } from '@client/core/facade/collection-state';
-import { User } from '@client/core/records/people-records';
+import { User } from '@common/protocol/people-records';
 
 import { ChatStore } from '../chat-store';
 import { withFields } from '../with-fields';

@@ -6,8 +6,8 @@ import { RequestAnswer, RoleRequest, RoleRequestsApi } from '@client/core/api/ch
 import { withoutIds } from '@client/core/facade/collection-state';
 import { EntityStateHelper } from '@client/core/facade/entity-state-helper';
 import { Loader } from '@client/core/facade/loader';
-import { RequestStatus } from '@client/core/records/chat-enums';
-import { HalvioRequest } from '@client/core/records/chat-records';
+import { RequestStatus } from '@common/protocol/chat-enums';
+import { HalvioRequest } from '@common/protocol/chat-records';
 
 import { ChatStore } from '../chat-store';
 import { Commands } from '../commands';

@@ -1,5 +1,5 @@
 import { newCollection } from '@client/core/facade/collection-state';
-import { ChatMessage, ChatThreadSummary } from '@client/core/records/chat-records';
+import { ChatMessage, ChatThreadSummary } from '@common/protocol/chat-records';
 
 import { ChatPage, member } from '../../testing/chat-page';
 import { withPin } from './pin-list';

@@ -5,8 +5,8 @@ import { ChatsApi } from '@client/core/api/chat/chats-api';
 import { MessagesApi, NewMessage } from '@client/core/api/chat/messages-api';
 import { AuthFacade } from '@client/core/auth/auth.facade';
 import { isHttpErrorResponse } from '@client/core/http/http-errors';
-import { ChatMessage } from '@client/core/records/chat-records';
 import { LeaveGuard } from '@client/core/window/leave-guard';
+import { ChatMessage } from '@common/protocol/chat-records';
 
 import { ChatStore } from '../chat-store';
 import { Commands } from '../commands';

@@ -1,8 +1,8 @@
 import { patchState } from '@ngrx/signals';
 
 import { withReplaced } from '@client/core/facade/collection-state';
-import { MessageBlockType } from '@client/core/records/chat-enums';
-import { ChatMessage, ChatThreadSummary } from '@client/core/records/chat-records';
+import { MessageBlockType } from '@common/protocol/chat-enums';
+import { ChatMessage, ChatThreadSummary } from '@common/protocol/chat-records';
 
 import { ChatStore } from '../chat-store';
 import { PinnedMessages } from './pinned-messages';

@@ -1,9 +1,4 @@
-import {
-  Announcement,
-  ChatMessage,
-  MessageAttachment,
-  MessageReaction,
-} from '@client/core/records/chat-records';
+import { Announcement, ChatMessage, MessageAttachment, MessageReaction } from '@common/protocol/chat-records';
 
 import { shows, withAnnouncement } from '../announcements/announcement-copies';
 import { MessageWindow, withChanged, withPosted, withoutMessage } from './history/message-window';

@@ -1,8 +1,8 @@
 import { inject } from '@angular/core';
 
 import { AuthFacade } from '@client/core/auth/auth.facade';
-import { ChatMessage } from '@client/core/records/chat-records';
 import { UsersFacade } from '@client/orgs/users/users.facade';
+import { ChatMessage } from '@common/protocol/chat-records';
 
 import { ChatStore } from '../chat-store';
 import { ChatSocketHandlers, ChatSocketMessageOf } from '../socket/chat-socket';

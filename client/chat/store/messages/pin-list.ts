@@ -1,5 +1,5 @@
 import { CollectionState, withEntities } from '@client/core/facade/collection-state';
-import { ChatMessage } from '@client/core/records/chat-records';
+import { ChatMessage } from '@common/protocol/chat-records';
 
 /** Adds a pin in the order of pinning, however late its message arrives. */
 export function withPin(

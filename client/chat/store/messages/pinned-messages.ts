@@ -3,7 +3,7 @@ import { inject } from '@angular/core';
 import { MessagesApi } from '@client/core/api/chat/messages-api';
 import { withEntities, withMerged, withReplaced, withoutIds } from '@client/core/facade/collection-state';
 import { Loader } from '@client/core/facade/loader';
-import { ChatMessage } from '@client/core/records/chat-records';
+import { ChatMessage } from '@common/protocol/chat-records';
 
 import { ChannelState } from '../channel-state';
 import { ChatStore } from '../chat-store';

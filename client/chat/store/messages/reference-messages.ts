@@ -6,8 +6,8 @@ import { withEntities, withMerged } from '@client/core/facade/collection-state';
 import { Loader } from '@client/core/facade/loader';
 import { whereAbsenceIsUsual } from '@client/core/http/absence-context';
 import { isHttpErrorResponse } from '@client/core/http/http-errors';
-import { ChatTypes } from '@client/core/records/chat-enums';
-import { ChatMessage } from '@client/core/records/chat-records';
+import { ChatTypes } from '@common/protocol/chat-enums';
+import { ChatMessage } from '@common/protocol/chat-records';
 
 import { ChatStore } from '../chat-store';
 import { deletedPlaceholder } from './message-copies';

@@ -3,7 +3,7 @@ import { inject } from '@angular/core';
 import { ChatsApi } from '@client/core/api/chat/chats-api';
 import { CollectionState, withEach, withEntities } from '@client/core/facade/collection-state';
 import { Loader } from '@client/core/facade/loader';
-import { ChatThreadSummary } from '@client/core/records/chat-records';
+import { ChatThreadSummary } from '@common/protocol/chat-records';
 
 import { ChatStore } from '../chat-store';
 import { withFields } from '../with-fields';

@@ -9,8 +9,8 @@ import { SpacesApi } from '@client/core/api/chat/spaces-api';
 import { AuthFacade } from '@client/core/auth/auth.facade';
 import { Loader } from '@client/core/facade/loader';
 import { knownAnswers } from '@client/core/http/etag.interceptor';
-import { ChatTypes } from '@client/core/records/chat-enums';
-import { ChatSection, InternalChat, Space } from '@client/core/records/chat-records';
+import { ChatTypes } from '@common/protocol/chat-enums';
+import { ChatSection, InternalChat, Space } from '@common/protocol/chat-records';
 
 import { ChatStore } from '../chat-store';
 import { withUntoldFields } from '../chats/chat-list';

@@ -1,5 +1,5 @@
 import { newCollection } from '@client/core/facade/collection-state';
-import { ChatMembership } from '@client/core/records/chat-records';
+import { ChatMembership } from '@common/protocol/chat-records';
 
 import { withReloadedList } from './list-reload';
 

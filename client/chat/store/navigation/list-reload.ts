@@ -1,5 +1,5 @@
 import { CollectionState, withEntities } from '@client/core/facade/collection-state';
-import { ChatMembership, SpaceMembership } from '@client/core/records/chat-records';
+import { ChatMembership, SpaceMembership } from '@common/protocol/chat-records';
 
 import { isLiveMember } from '../members/members';
 import { withNews } from '../with-news';

@@ -1,4 +1,4 @@
-import { ReadInformationResponse } from '@client/core/records/chat-records';
+import { ReadInformationResponse } from '@common/protocol/chat-records';
 
 /** What the signed-in person has read of a chat. */
 export interface ReadInformation {

@@ -4,7 +4,7 @@ import { patchState } from '@ngrx/signals';
 import { ReadingApi } from '@client/core/api/chat/reading-api';
 import { withEach } from '@client/core/facade/collection-state';
 import { Retries } from '@client/core/facade/retries';
-import { ChatMessage, ChatThreadSummary } from '@client/core/records/chat-records';
+import { ChatMessage, ChatThreadSummary } from '@common/protocol/chat-records';
 
 import { ChatStore } from '../chat-store';
 import { Command, Commands } from '../commands';

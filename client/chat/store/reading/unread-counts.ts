@@ -11,8 +11,8 @@ import {
   withoutIds,
 } from '@client/core/facade/collection-state';
 import { Loader } from '@client/core/facade/loader';
-import { ChatTypes } from '@client/core/records/chat-enums';
-import { ReadInformationResponse } from '@client/core/records/chat-records';
+import { ChatTypes } from '@common/protocol/chat-enums';
+import { ReadInformationResponse } from '@common/protocol/chat-records';
 
 import { ChatStore } from '../chat-store';
 import { ChatSocketHandlers } from '../socket/chat-socket';

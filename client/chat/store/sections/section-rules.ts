@@ -1,6 +1,6 @@
 import { CollectionState, withEach, withReplaced } from '@client/core/facade/collection-state';
-import { ConversationKind } from '@client/core/records/chat-enums';
-import { ChatSection } from '@client/core/records/chat-records';
+import { ConversationKind } from '@common/protocol/chat-enums';
+import { ChatSection } from '@common/protocol/chat-records';
 
 type Kind = Pick<ChatSection, 'isDefault' | 'isAppsSection'>;
 

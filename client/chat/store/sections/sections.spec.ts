@@ -1,5 +1,5 @@
-import { ChatSection } from '@client/core/records/chat-records';
-import { ChatSocketMessage } from '@client/core/records/chat-socket-events';
+import { ChatSection } from '@common/protocol/chat-records';
+import { ChatSocketMessage } from '@common/protocol/chat-socket-events';
 
 import { ChatPage, member } from '../../testing/chat-page';
 

@@ -5,8 +5,8 @@ import { SectionsApi } from '@client/core/api/chat/sections-api';
 import { withMerged, withReplaced, withoutIds } from '@client/core/facade/collection-state';
 import { Loader } from '@client/core/facade/loader';
 import { Feedback } from '@client/core/feedback/feedback';
-import { ConversationKind } from '@client/core/records/chat-enums';
-import { ChatSection } from '@client/core/records/chat-records';
+import { ConversationKind } from '@common/protocol/chat-enums';
+import { ChatSection } from '@common/protocol/chat-records';
 
 import { ChatStore } from '../chat-store';
 import { Commands } from '../commands';

@@ -1,5 +1,5 @@
-import { CallSoundConfig } from '@client/core/records/chat-records';
 import { SoundType } from '@client/core/sounds/sound-type';
+import { CallSoundConfig } from '@common/protocol/chat-records';
 
 /** The sounds that these settings turn on or off. Sounds that aren't listed always play. */
 export function callSounds(config: CallSoundConfig): readonly (readonly [SoundType, boolean])[] {

@@ -4,8 +4,8 @@ import { patchState } from '@ngrx/signals';
 import { UserSettingsApi } from '@client/core/api/chat/user-settings-api';
 import { Loader } from '@client/core/facade/loader';
 import { Feedback } from '@client/core/feedback/feedback';
-import { GlobalHalvioUserSettings } from '@client/core/records/chat-records';
 import { SoundNotificationService } from '@client/core/sounds/sound-notification.service';
+import { GlobalHalvioUserSettings } from '@common/protocol/chat-records';
 import { ALL_CALL_SOUNDS } from '@common/sounds/call-sounds';
 
 import { ChatStore } from '../chat-store';

@@ -5,8 +5,8 @@ import { NotificationSettingsApi } from '@client/core/api/chat/notification-sett
 import { AuthFacade } from '@client/core/auth/auth.facade';
 import { LoadStatus, Loader } from '@client/core/facade/loader';
 import { isHttpErrorResponse } from '@client/core/http/http-errors';
-import { NotificationSetting } from '@client/core/records/chat-enums';
-import { ChannelNotificationSettings, GlobalNotificationSettings } from '@client/core/records/chat-records';
+import { NotificationSetting } from '@common/protocol/chat-enums';
+import { ChannelNotificationSettings, GlobalNotificationSettings } from '@common/protocol/chat-records';
 
 import { ChatStore } from '../chat-store';
 import { withMute } from '../chats/muted-chats';

@@ -6,9 +6,9 @@ import { AuthFacade } from '@client/core/auth/auth.facade';
 import { StillBelongs } from '@client/core/facade/generation';
 import { Loader } from '@client/core/facade/loader';
 import { Senders } from '@client/core/http/senders';
-import { HalvioUserSettings } from '@client/core/records/chat-records';
-import { Permission } from '@client/core/records/permission';
 import { ThemeMode, ThemePersistenceHook, ThemeService } from '@client/ui-kit/theme/theme.service';
+import { HalvioUserSettings } from '@common/protocol/chat-records';
+import { Permission } from '@common/protocol/permission';
 
 import { ChatStore } from '../chat-store';
 import { Commands } from '../commands';

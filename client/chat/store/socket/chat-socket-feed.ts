@@ -5,9 +5,9 @@ import { Observable, filter, map } from 'rxjs';
 import '@client/core/bus/core-bus-events';
 import { ServiceBus } from '@client/core/bus/service-bus';
 import { LoggerService } from '@client/core/logging/logger.service';
-import { CallSocketMessage } from '@client/core/records/call-records';
-import { ChatSocketMessage } from '@client/core/records/chat-socket-events';
-import { PeopleSocketMessage } from '@client/core/records/people-socket-events';
+import { CallSocketMessage } from '@common/protocol/call-records';
+import { ChatSocketMessage } from '@common/protocol/chat-socket-events';
+import { PeopleSocketMessage } from '@common/protocol/people-socket-events';
 
 import { ChatSocketHandlers } from './chat-socket';
 

@@ -1,5 +1,5 @@
-import { CallSocketMessage } from '@client/core/records/call-records';
-import { ChatSocketMessage } from '@client/core/records/chat-socket-events';
+import { CallSocketMessage } from '@common/protocol/call-records';
+import { ChatSocketMessage } from '@common/protocol/chat-socket-events';
 
 type HeardMessage = ChatSocketMessage | CallSocketMessage;
 

@@ -5,11 +5,11 @@ import { SpacesApi } from '@client/core/api/chat/spaces-api';
 import { AuthFacade } from '@client/core/auth/auth.facade';
 import { withMerged, withReplaced, withoutIds } from '@client/core/facade/collection-state';
 import { Loader } from '@client/core/facade/loader';
-import { MembershipChange, SpaceMembershipRole } from '@client/core/records/chat-enums';
-import { ChatUserGroupGrant, SpaceMembership } from '@client/core/records/chat-records';
-import { MemberUser } from '@client/core/records/chat-socket-events';
-import { User } from '@client/core/records/people-records';
 import { startingRole } from '@common/people/member-roles';
+import { MembershipChange, SpaceMembershipRole } from '@common/protocol/chat-enums';
+import { ChatUserGroupGrant, SpaceMembership } from '@common/protocol/chat-records';
+import { MemberUser } from '@common/protocol/chat-socket-events';
+import { User } from '@common/protocol/people-records';
 
 import { ChatStore } from '../chat-store';
 import { ChatChanges } from '../chats/chat-changes';

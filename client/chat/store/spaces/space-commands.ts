@@ -2,9 +2,9 @@ import { inject } from '@angular/core';
 
 import { NewSpace, SpacesApi } from '@client/core/api/chat/spaces-api';
 import { AuthFacade } from '@client/core/auth/auth.facade';
-import { SpaceMembershipRole } from '@client/core/records/chat-enums';
-import { Space } from '@client/core/records/chat-records';
-import { User } from '@client/core/records/people-records';
+import { SpaceMembershipRole } from '@common/protocol/chat-enums';
+import { Space } from '@common/protocol/chat-records';
+import { User } from '@common/protocol/people-records';
 
 import { ChatStore } from '../chat-store';
 import { Commands } from '../commands';

@@ -1,7 +1,5 @@
 import { Service } from '@angular/core';
 
-import { BaseApiService } from '../../http/base-api.service';
-import { withRetry } from '../../http/retry-context';
 import {
   AuditEntry,
   AuditSearchRequest,
@@ -9,7 +7,10 @@ import {
   FileAuditEntry,
   FileAuditFilter,
   FileAuditSummary,
-} from '../../records/audit-records';
+} from '@common/protocol/audit-records';
+
+import { BaseApiService } from '../../http/base-api.service';
+import { withRetry } from '../../http/retry-context';
 import { path } from '../path';
 
 /** The REST client of the log of sign-ins and of what happens to files. */

@@ -1,7 +1,8 @@
 import { Service } from '@angular/core';
 
-import { AcceptExternalConnectionRequest } from '../../records/connection-records';
-import { ExternalConnection } from '../../records/org-records';
+import { AcceptExternalConnectionRequest } from '@common/protocol/connection-records';
+import { ExternalConnection } from '@common/protocol/org-records';
+
 import { AdminApi } from '../admin-api';
 import { path } from '../path';
 

@@ -8,8 +8,9 @@ import {
   ExternalConnectionInNeed,
   ExternalConnectionMembership,
   ExternalOrgUser,
-} from '../../records/connection-records';
-import { ExternalConnection, ExternalConnectionGroupsThatCanJoin } from '../../records/org-records';
+} from '@common/protocol/connection-records';
+import { ExternalConnection, ExternalConnectionGroupsThatCanJoin } from '@common/protocol/org-records';
+
 import { AdminApi } from '../admin-api';
 import { path } from '../path';
 

@@ -9,8 +9,9 @@ import {
   IntegrationCredentials,
   IntegrationInstallation,
   NewCustomIntegration,
-} from '../../records/integration-records';
-import { Integration } from '../../records/org-records';
+} from '@common/protocol/integration-records';
+import { Integration } from '@common/protocol/org-records';
+
 import { AdminApi } from '../admin-api';
 import { path } from '../path';
 

@@ -1,6 +1,7 @@
 import { Service } from '@angular/core';
 
-import { IdentityProvider, SecurityPolicy } from '../../records/org-records';
+import { IdentityProvider, SecurityPolicy } from '@common/protocol/org-records';
+
 import { AdminApi } from '../admin-api';
 import { path } from '../path';
 

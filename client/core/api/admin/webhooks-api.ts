@@ -1,6 +1,7 @@
 import { Service } from '@angular/core';
 
-import { NewWebhook, Webhook, WebhookChanges } from '../../records/integration-records';
+import { NewWebhook, Webhook, WebhookChanges } from '@common/protocol/integration-records';
+
 import { AdminApi } from '../admin-api';
 import { path } from '../path';
 

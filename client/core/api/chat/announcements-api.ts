@@ -1,6 +1,7 @@
 import { Service } from '@angular/core';
 
-import { Announcement, MessageBlock } from '../../records/chat-records';
+import { Announcement, MessageBlock } from '@common/protocol/chat-records';
+
 import { FeatureApi } from '../feature-api';
 import { path } from '../path';
 

@@ -1,6 +1,7 @@
 import { Service } from '@angular/core';
 
-import { CallSession } from '../../records/call-records';
+import { CallSession } from '@common/protocol/call-records';
+
 import { FeatureApi } from '../feature-api';
 import { path } from '../path';
 import { ChatReference, channelPath, chatPath, isChannel } from './chat-paths';

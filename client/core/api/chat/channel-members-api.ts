@@ -1,7 +1,8 @@
 import { Service } from '@angular/core';
 
-import { InternalChatMemberRole } from '../../records/chat-enums';
-import { RepresentedUserGroup } from '../../records/group-access-records';
+import { InternalChatMemberRole } from '@common/protocol/chat-enums';
+import { RepresentedUserGroup } from '@common/protocol/group-access-records';
+
 import { FeatureApi } from '../feature-api';
 import { path } from '../path';
 import { ChatReference, channelPath } from './chat-paths';

@@ -2,8 +2,9 @@ import { provideHttpClient } from '@angular/common/http';
 import { HttpTestingController, provideHttpClientTesting } from '@angular/common/http/testing';
 import { TestBed } from '@angular/core/testing';
 
+import { ChatTypes } from '@common/protocol/chat-enums';
+
 import { LoggerService } from '../../logging/logger.service';
-import { ChatTypes } from '../../records/chat-enums';
 import { ChatReference } from './chat-paths';
 import { ChatFilesApi } from './chat-files-api';
 import { ChatsApi } from './chats-api';

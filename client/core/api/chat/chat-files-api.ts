@@ -1,9 +1,10 @@
 import { HttpResponse } from '@angular/common/http';
 import { Service } from '@angular/core';
 
+import { ChannelFilesPage } from '@common/protocol/channel-file-records';
+import { FileAccessIntent } from '@common/protocol/chat-enums';
+
 import { BaseApiService } from '../../http/base-api.service';
-import { ChannelFilesPage } from '../../records/channel-file-records';
-import { FileAccessIntent } from '../../records/chat-enums';
 import { path } from '../path';
 import { ChatReference, chatPath } from './chat-paths';
 

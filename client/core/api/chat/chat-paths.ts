@@ -1,4 +1,5 @@
-import { ChatTypes } from '../../records/chat-enums';
+import { ChatTypes } from '@common/protocol/chat-enums';
+
 import { path } from '../path';
 
 export const CHATS = 'v1/orgs/[org]/internalchats';

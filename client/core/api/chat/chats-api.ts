@@ -1,8 +1,9 @@
 import type { HttpContext } from '@angular/common/http';
 import { Service } from '@angular/core';
 
-import { ChatTypes } from '../../records/chat-enums';
-import { ChatThreadSummary, InternalChat, MessageBlock } from '../../records/chat-records';
+import { ChatTypes } from '@common/protocol/chat-enums';
+import { ChatThreadSummary, InternalChat, MessageBlock } from '@common/protocol/chat-records';
+
 import { GuidUtils } from '../../utils/guid-utils';
 import { FeatureApi } from '../feature-api';
 import { path } from '../path';

@@ -1,10 +1,11 @@
 import { HttpContext } from '@angular/common/http';
 import { Service, inject } from '@angular/core';
 
+import { ChatMessage, MessageBlock } from '@common/protocol/chat-records';
+
 import { BaseApiService } from '../../http/base-api.service';
 import { withRetry } from '../../http/retry-context';
 import { LoggerService } from '../../logging/logger.service';
-import { ChatMessage, MessageBlock } from '../../records/chat-records';
 import { path } from '../path';
 import { ChatReference, chatPath, messagePath, ownChatPath } from './chat-paths';
 import { messagePageQuery } from './message-page-query';

@@ -1,7 +1,8 @@
 import { Service } from '@angular/core';
 
+import { ChannelNotificationSettings, GlobalNotificationSettings } from '@common/protocol/chat-records';
+
 import { whereAbsenceIsUsual } from '../../http/absence-context';
-import { ChannelNotificationSettings, GlobalNotificationSettings } from '../../records/chat-records';
 import { FeatureApi } from '../feature-api';
 import { path } from '../path';
 import { OWN_CHATS } from './chat-paths';

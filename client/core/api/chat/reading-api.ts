@@ -1,6 +1,7 @@
 import { Service } from '@angular/core';
 
-import { ExternalUnread, ReadInformationResponse } from '../../records/chat-records';
+import { ExternalUnread, ReadInformationResponse } from '@common/protocol/chat-records';
+
 import { FeatureApi } from '../feature-api';
 import { path } from '../path';
 import { OWN_CHATS } from './chat-paths';

@@ -1,6 +1,7 @@
 import { Service } from '@angular/core';
 
-import { HalvioRequest } from '../../records/chat-records';
+import { HalvioRequest } from '@common/protocol/chat-records';
+
 import { FeatureApi } from '../feature-api';
 import { path } from '../path';
 import { ChatReference, channelPath } from './chat-paths';

@@ -1,6 +1,7 @@
 import { Service } from '@angular/core';
 
-import { RecentSearchSummary, SearchFilter, SearchResultsPage } from '../../records/search-records';
+import { RecentSearchSummary, SearchFilter, SearchResultsPage } from '@common/protocol/search-records';
+
 import { FeatureApi } from '../feature-api';
 import { path } from '../path';
 

@@ -1,7 +1,8 @@
 import { Service } from '@angular/core';
 
-import { ConversationKind } from '../../records/chat-enums';
-import { ChatSection } from '../../records/chat-records';
+import { ConversationKind } from '@common/protocol/chat-enums';
+import { ChatSection } from '@common/protocol/chat-records';
+
 import { FeatureApi } from '../feature-api';
 import { Resource } from '../resource';
 

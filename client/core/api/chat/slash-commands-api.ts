@@ -1,6 +1,7 @@
 import { Service } from '@angular/core';
 
-import { SlashCommand, SlashCommandInvocation } from '../../records/org-records';
+import { SlashCommand, SlashCommandInvocation } from '@common/protocol/org-records';
+
 import { FeatureApi } from '../feature-api';
 import { path } from '../path';
 

@@ -1,7 +1,8 @@
 import { Service } from '@angular/core';
 
-import { SpaceMembershipRole } from '../../records/chat-enums';
-import { Space } from '../../records/chat-records';
+import { SpaceMembershipRole } from '@common/protocol/chat-enums';
+import { Space } from '@common/protocol/chat-records';
+
 import { FeatureApi } from '../feature-api';
 import { path } from '../path';
 import { Resource } from '../resource';

@@ -1,6 +1,7 @@
 import { Service } from '@angular/core';
 
-import { GlobalHalvioUserSettings, HalvioUserSettings } from '../../records/chat-records';
+import { GlobalHalvioUserSettings, HalvioUserSettings } from '@common/protocol/chat-records';
+
 import { FeatureApi } from '../feature-api';
 
 const GLOBAL_SETTINGS = 'v1/user/halvioSettings';

@@ -4,13 +4,14 @@ import { HttpTestingController, provideHttpClientTesting } from '@angular/common
 import { Provider, signal } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 
+import { AuthMember, AuthStateResponse, MemberSession } from '@common/protocol/auth-records';
+
 import { BusEventName, ServiceBus } from '../../bus/service-bus';
 import { ElectronServiceBus } from '../../desktop-bridge/electron-service-bus';
 import { Environment, environment } from '../../environment/environment';
 import { WindowToken } from '../../environment/window-token';
 import { provideFeedbackRecorder } from '../../feedback/testing/feedback-recorder';
 import { apiInterceptor } from '../../http/api.interceptor';
-import { AuthMember, AuthStateResponse, MemberSession } from '../../records/auth-records';
 import { toBase64Url } from '../../utils/web/base64url';
 import { BrowserWindowService } from '../../window/browser-window.service';
 

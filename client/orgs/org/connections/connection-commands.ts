@@ -4,11 +4,8 @@ import { ConnectionInvitationsApi } from '@client/core/api/admin/connection-invi
 import { ConnectionsApi } from '@client/core/api/admin/connections-api';
 import { EntityStateHelper } from '@client/core/facade/entity-state-helper';
 import { LocationConfigService } from '@client/core/location/location-config.service';
-import {
-  AcceptExternalConnectionRequest,
-  NewExternalConnection,
-} from '@client/core/records/connection-records';
-import { ExternalConnection } from '@client/core/records/org-records';
+import { AcceptExternalConnectionRequest, NewExternalConnection } from '@common/protocol/connection-records';
+import { ExternalConnection } from '@common/protocol/org-records';
 
 import { OrgsFacade } from '../orgs.facade';
 

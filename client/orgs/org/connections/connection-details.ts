@@ -13,7 +13,7 @@ import {
   ExternalConnectionAmendmentStatus,
   ExternalConnectionMembership,
   ExternalOrgUser,
-} from '@client/core/records/connection-records';
+} from '@common/protocol/connection-records';
 
 import { OrgsState } from '../orgs-state';
 import { ExternalConnectionState, initialConnectionState, withConnectionState } from './connection-state';

@@ -3,14 +3,14 @@ import { inject, untracked } from '@angular/core';
 import { AuthFacade } from '@client/core/auth/auth.facade';
 import { BusEvents, ServiceBus } from '@client/core/bus/service-bus';
 import { Generation } from '@client/core/facade/generation';
+import { isSameEmail } from '@common/connections/needs-attention';
 import {
   ConnectionMessage,
   ConnectionSocketMessage,
   ExternalConnectionAmendmentStatus,
-} from '@client/core/records/connection-records';
-import { ExternalConnection, ExternalConnectionStatus } from '@client/core/records/org-records';
-import { Permission } from '@client/core/records/permission';
-import { isSameEmail } from '@common/connections/needs-attention';
+} from '@common/protocol/connection-records';
+import { ExternalConnection, ExternalConnectionStatus } from '@common/protocol/org-records';
+import { Permission } from '@common/protocol/permission';
 
 import { ConnectionChangeAlert } from '../org-bus-events';
 import { OrgConnections } from './org-connections';

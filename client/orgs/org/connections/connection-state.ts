@@ -11,7 +11,7 @@ import {
   ExternalConnectionInNeed,
   ExternalConnectionMembership,
   ExternalOrgUser,
-} from '@client/core/records/connection-records';
+} from '@common/protocol/connection-records';
 
 /** What is known of one connection besides its record. */
 export interface ExternalConnectionState {

@@ -1,11 +1,11 @@
+import { schemeOf } from '@client/core/utils/web/scheme-of';
 import {
   ExternalConnectionAmendment,
   ExternalConnectionAmendmentStatus,
   ExternalOrgUser,
-} from '@client/core/records/connection-records';
-import { ExternalConnection } from '@client/core/records/org-records';
-import { NameDisplayPreference } from '@client/core/records/people-records';
-import { schemeOf } from '@client/core/utils/web/scheme-of';
+} from '@common/protocol/connection-records';
+import { ExternalConnection } from '@common/protocol/org-records';
+import { NameDisplayPreference } from '@common/protocol/people-records';
 
 import { formatNameWithNickname, preferredName } from '../../users/org-user';
 import { ExternalConnectionState } from './connection-state';

@@ -5,9 +5,9 @@ import {
   ConnectionSocketMessage,
   ExternalConnectionActivity,
   ExternalConnectionAmendment,
-} from '@client/core/records/connection-records';
-import { ExternalConnection } from '@client/core/records/org-records';
-import { Permission } from '@client/core/records/permission';
+} from '@common/protocol/connection-records';
+import { ExternalConnection } from '@common/protocol/org-records';
+import { Permission } from '@common/protocol/permission';
 
 import { startSignedIn } from '../../testing/signed-in-page';
 import { OrgsFacade } from '../orgs.facade';

@@ -12,13 +12,10 @@ import {
 } from '@client/core/facade/collection-state';
 import { Generation } from '@client/core/facade/generation';
 import { LoadStatus, Loader } from '@client/core/facade/loader';
-import {
-  ExternalConnectionAmendment,
-  ExternalConnectionInNeed,
-} from '@client/core/records/connection-records';
-import { ExternalConnection, ExternalConnectionStatus } from '@client/core/records/org-records';
-import { Permission } from '@client/core/records/permission';
 import { needsAttention } from '@common/connections/needs-attention';
+import { ExternalConnectionAmendment, ExternalConnectionInNeed } from '@common/protocol/connection-records';
+import { ExternalConnection, ExternalConnectionStatus } from '@common/protocol/org-records';
+import { Permission } from '@common/protocol/permission';
 
 import { AdminNavAliases } from '../../admin/admin-pages';
 import { AdminPanelRequest } from '../../admin/admin-panel-request';

@@ -1,7 +1,6 @@
 import { DatePipe } from '@angular/common';
 import { Component, DestroyRef, LOCALE_ID, computed, inject, signal } from '@angular/core';
 
-import { IntegrationConnection, IntegrationConnections } from '@client/core/records/integration-records';
 import { OauthFlowService } from '@client/core/window/oauth-flow.service';
 import { IntegrationIconComponent } from '@client/orgs/identity-avatar/integration-icon.component';
 import { OrgsFacade } from '@client/orgs/org/orgs.facade';
@@ -9,6 +8,7 @@ import { ButtonComponent } from '@client/ui-kit/button/button.component';
 import { DialogService } from '@client/ui-kit/dialog/dialog.service';
 import { SlashCommand_Fill } from '@client/ui-kit/icons';
 import { LoadStateComponent } from '@client/ui-kit/loader/load-state.component';
+import { IntegrationConnection, IntegrationConnections } from '@common/protocol/integration-records';
 
 /** The page of the account settings on which people link their own accounts with the apps of the org. */
 @Component({

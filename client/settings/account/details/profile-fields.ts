@@ -1,5 +1,5 @@
-import { User } from '@client/core/records/people-records';
 import { FIELD_LENGTH_LIMITS } from '@common/people/field-length-limits';
+import { User } from '@common/protocol/people-records';
 
 const NAMES = ['firstName', 'lastName', 'nickname', 'jobTitle', 'location'] as const;
 type ProfileField = (typeof NAMES)[number];

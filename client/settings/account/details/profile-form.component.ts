@@ -4,13 +4,13 @@ import { FormField, FormRoot, form, readonly } from '@angular/forms/signals';
 import { checkField } from '@client/auth/registration/profile-form';
 import { AuthFacade } from '@client/core/auth/auth.facade';
 import { differences, followed } from '@client/core/forms/field-changes';
-import { ProfileFieldEditPolicy } from '@client/core/records/people-records';
 import { OrgsFacade } from '@client/orgs/org/orgs.facade';
 import { UsersFacade } from '@client/orgs/users/users.facade';
 import { ButtonComponent } from '@client/ui-kit/button/button.component';
 import { displacedForm } from '@client/ui-kit/dialog/displaced-form';
 import { InputFieldDirective } from '@client/ui-kit/field/input-field.directive';
 import { LoaderComponent } from '@client/ui-kit/loader/loader.component';
+import { ProfileFieldEditPolicy } from '@common/protocol/people-records';
 
 import { Locks, PROFILE_FIELDS, Profile, messagesFor, profileOf } from './profile-fields';
 

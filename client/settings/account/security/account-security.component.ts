@@ -3,11 +3,11 @@ import { FormField, form } from '@angular/forms/signals';
 
 import { AuthFacade } from '@client/core/auth/auth.facade';
 import { BasePageComponent } from '@client/core/facade/base-page.component';
-import { MfaMethod } from '@client/core/records/auth-records';
 import { OrgsFacade } from '@client/orgs/org/orgs.facade';
 import { IconComponent, Security_Fill } from '@client/ui-kit/icons';
 import { LoadStateComponent } from '@client/ui-kit/loader/load-state.component';
 import { SelectComponent } from '@client/ui-kit/select/select.component';
+import { MfaMethod } from '@common/protocol/auth-records';
 
 import { KeyFactorsComponent } from './key-factors.component';
 import { OwnFactors } from './own-factors';

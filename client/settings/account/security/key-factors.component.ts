@@ -3,10 +3,10 @@ import { Component, computed, inject } from '@angular/core';
 import { AuthFacade } from '@client/core/auth/auth.facade';
 import { ElectronServiceBus } from '@client/core/desktop-bridge/electron-service-bus';
 import { LocationConfigService } from '@client/core/location/location-config.service';
-import { Fido2Credential } from '@client/core/records/auth-records';
 import { ButtonComponent } from '@client/ui-kit/button/button.component';
 import { DialogService } from '@client/ui-kit/dialog/dialog.service';
 import { Add_Outline, Delete_Outline } from '@client/ui-kit/icons';
+import { Fido2Credential } from '@common/protocol/auth-records';
 
 import { AddSecurityKeyDialogComponent } from './add-security-key-dialog.component';
 import { OwnFactors } from './own-factors';

@@ -1,9 +1,9 @@
 import { Injectable, computed, inject } from '@angular/core';
 
 import { AuthFacade } from '@client/core/auth/auth.facade';
-import { MfaMethod } from '@client/core/records/auth-records';
 import { OrgsFacade } from '@client/orgs/org/orgs.facade';
 import { LoadedDialogs } from '@client/ui-kit/dialog/loaded-dialogs';
+import { MfaMethod } from '@common/protocol/auth-records';
 
 import { ConfirmSmsComponent } from './confirm-sms.component';
 import { ConfirmTotpComponent } from './confirm-totp.component';

@@ -5,8 +5,6 @@ import { HalvioDataState } from '@client/chat/state/halvio-data-state';
 import { HalvioFacade } from '@client/chat/store/halvio-facade';
 import { Features } from '@client/core/features/features';
 import { Senders } from '@client/core/http/senders';
-import { ChatTypes, NotificationSetting } from '@client/core/records/chat-enums';
-import { InternalChat } from '@client/core/records/chat-records';
 import { shownCommands } from '@client/ui-kit/commands/command';
 import {
   ChannelMove,
@@ -19,6 +17,8 @@ import {
 import { ListItemComponent } from '@client/ui-kit/list-item/list-item.component';
 import { MenuAimDirective } from '@client/ui-kit/menu/menu-aim.directive';
 import { SubmenuTriggerDirective } from '@client/ui-kit/menu/submenu-trigger.directive';
+import { ChatTypes, NotificationSetting } from '@common/protocol/chat-enums';
+import { InternalChat } from '@common/protocol/chat-records';
 
 import { ShellDialogs } from '../../dialogs/shell-dialogs';
 import '../../shell-places';

@@ -1,5 +1,5 @@
-import { ChatMembership, InternalChat } from '@client/core/records/chat-records';
-import { User } from '@client/core/records/people-records';
+import { ChatMembership, InternalChat } from '@common/protocol/chat-records';
+import { User } from '@common/protocol/people-records';
 
 type UsersById = ReadonlyMap<string, Pick<User, 'fullName' | 'jobTitle'>>;
 

@@ -1,4 +1,4 @@
-import { NotificationSetting } from '@client/core/records/chat-enums';
+import { NotificationSetting } from '@common/protocol/chat-enums';
 
 /** What somebody is notified of in a chat. "inherit" follows the general setting. */
 export type NotificationKey = 'all' | 'mentions' | 'none' | 'inherit';

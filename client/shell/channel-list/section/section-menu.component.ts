@@ -2,11 +2,11 @@ import { CdkMenu, CdkMenuItem } from '@angular/cdk/menu';
 import { Component, computed, inject, input } from '@angular/core';
 
 import { HalvioFacade } from '@client/chat/store/halvio-facade';
-import { ConversationKind } from '@client/core/records/chat-enums';
-import { ChatSection } from '@client/core/records/chat-records';
 import { DialogService } from '@client/ui-kit/dialog/dialog.service';
 import { Delete_Outline, Edit_Outline, Plus } from '@client/ui-kit/icons';
 import { ListItemComponent } from '@client/ui-kit/list-item/list-item.component';
+import { ConversationKind } from '@common/protocol/chat-enums';
+import { ChatSection } from '@common/protocol/chat-records';
 
 import { ShellDialogs } from '../../dialogs/shell-dialogs';
 import { SpaceSections } from './space-sections';

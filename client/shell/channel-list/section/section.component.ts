@@ -11,15 +11,15 @@ import { Component, computed, effect, inject, input, output, signal } from '@ang
 import { MatTooltip } from '@angular/material/tooltip';
 
 import { HalvioFacade } from '@client/chat/store/halvio-facade';
-import { ConversationKind } from '@client/core/records/chat-enums';
 import { ServiceBus } from '@client/core/bus/service-bus';
 import { Features } from '@client/core/features/features';
-import { InternalChat } from '@client/core/records/chat-records';
 import { ButtonComponent } from '@client/ui-kit/button/button.component';
 import { DragKeysDirective } from '@client/ui-kit/scroll/drag-keys.directive';
 import { Chevron_Down, Close_Medium, Grab, IconComponent, Overflow } from '@client/ui-kit/icons';
 import { TooltipIfClippedDirective } from '@client/ui-kit/list-item/tooltip-if-clipped.directive';
 import { CollapseComponent } from '@client/ui-kit/motion/collapse.component';
+import { ConversationKind } from '@common/protocol/chat-enums';
+import { InternalChat } from '@common/protocol/chat-records';
 
 import '../../shell-places';
 import { ChatDropsDirective } from '../conversation/chat-drops.directive';

@@ -6,10 +6,10 @@ import { HalvioFacade } from '@client/chat/store/halvio-facade';
 import { keepingUnchanged } from '@client/chat/state/spaces/space-list';
 import { canCreateChannelsIn } from '@client/chat/state/spaces/space-rights';
 import { AuthFacade } from '@client/core/auth/auth.facade';
-import { ConversationKind } from '@client/core/records/chat-enums';
-import { ChatSection } from '@client/core/records/chat-records';
 import { CurrentUserGroupsFacade } from '@client/orgs/groups/current-user-groups.facade';
 import { UsersFacade } from '@client/orgs/users/users.facade';
+import { ConversationKind } from '@common/protocol/chat-enums';
+import { ChatSection } from '@common/protocol/chat-records';
 
 import { RowSources, SectionRows, sectionRows } from '../conversation-rows';
 import { canSectionReceive } from './section-acceptance';

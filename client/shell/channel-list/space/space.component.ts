@@ -16,7 +16,6 @@ import { ViewSpace } from '@client/chat/state/chat-section-utils';
 import { HalvioDataState } from '@client/chat/state/halvio-data-state';
 import { HalvioFacade } from '@client/chat/store/halvio-facade';
 import { Features } from '@client/core/features/features';
-import { InternalChat } from '@client/core/records/chat-records';
 import { HalvioOnlineUserFacade } from '@client/orgs/presence/halvio-online-user.facade';
 import { asideHolder } from '@client/ui-kit/aside/aside-holder';
 import { ButtonComponent } from '@client/ui-kit/button/button.component';
@@ -25,6 +24,7 @@ import { IconComponent, Plus, Settings_Filled } from '@client/ui-kit/icons';
 import { TooltipIfClippedDirective } from '@client/ui-kit/list-item/tooltip-if-clipped.directive';
 import { IsolateMenuStacksDirective } from '@client/ui-kit/menu/isolate-menu-stacks.directive';
 import { MenuFocusDirective } from '@client/ui-kit/menu/menu-focus.directive';
+import { InternalChat } from '@common/protocol/chat-records';
 
 import { directMembers } from '../../direct-members';
 import { ShellDialogs } from '../../dialogs/shell-dialogs';

@@ -1,7 +1,7 @@
 import { computed, inject, linkedSignal } from '@angular/core';
 
 import { AuthFacade } from '@client/core/auth/auth.facade';
-import { ChatMessage } from '@client/core/records/chat-records';
+import { ChatMessage } from '@common/protocol/chat-records';
 
 import { ViewState } from '../../../state/conversation/view-state';
 import { HalvioDataState } from '../../../state/halvio-data-state';

@@ -1,9 +1,9 @@
 import { DOCUMENT, SecurityContext, Service, inject, signal } from '@angular/core';
 import { DomSanitizer } from '@angular/platform-browser';
 
-import { ChatMessage, MessageBlock } from '@client/core/records/chat-records';
 import { painted } from '@client/core/utils/async/painted';
 import { UsersFacade } from '@client/orgs/users/users.facade';
+import { ChatMessage, MessageBlock } from '@common/protocol/chat-records';
 
 import { MessageFormatConverter } from '../../../format/message-format-converter';
 import { MessageEmoji } from '../../message/text/message-emoji';

@@ -1,5 +1,5 @@
 import { DateUtils } from '@client/core/dates/date-utils';
-import { ChatMessage } from '@client/core/records/chat-records';
+import { ChatMessage } from '@common/protocol/chat-records';
 
 export interface MessageListRow {
   readonly message: ChatMessage;

@@ -1,6 +1,6 @@
 import { inject } from '@angular/core';
 
-import { ChatMessage } from '@client/core/records/chat-records';
+import { ChatMessage } from '@common/protocol/chat-records';
 
 import { HalvioDataState } from '../../../state/halvio-data-state';
 import { MessageParts } from '../../message/content/message-parts';

@@ -1,8 +1,8 @@
 import { Component, inject, signal } from '@angular/core';
 import { MAT_DIALOG_DATA, MatDialogRef } from '@angular/material/dialog';
 
-import { ChatMessage } from '@client/core/records/chat-records';
 import { DialogComponent } from '@client/ui-kit/dialog/dialog.component';
+import { ChatMessage } from '@common/protocol/chat-records';
 
 import { HalvioFacade } from '../../../store/halvio-facade';
 import { MessageContentComponent } from '../content/message-content.component';

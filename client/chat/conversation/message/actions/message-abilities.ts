@@ -1,4 +1,4 @@
-import { ChatMessage } from '@client/core/records/chat-records';
+import { ChatMessage } from '@common/protocol/chat-records';
 
 /** Where a message is shown. */
 export interface MessagePlace {

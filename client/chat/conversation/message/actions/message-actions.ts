@@ -4,8 +4,6 @@ import { AuthFacade } from '@client/core/auth/auth.facade';
 import { Feedback } from '@client/core/feedback/feedback';
 import { Features } from '@client/core/features/features';
 import { LoggerService } from '@client/core/logging/logger.service';
-import { ChatTypes } from '@client/core/records/chat-enums';
-import { ChatMessage } from '@client/core/records/chat-records';
 import { Command, shownCommands } from '@client/ui-kit/commands/command';
 import { DialogService } from '@client/ui-kit/dialog/dialog.service';
 import { VynEmojiService } from '@client/ui-kit/emoji/panel/vyn-emoji.service';
@@ -21,6 +19,8 @@ import {
   Thread,
   Unpin_Outline,
 } from '@client/ui-kit/icons';
+import { ChatTypes } from '@common/protocol/chat-enums';
+import { ChatMessage } from '@common/protocol/chat-records';
 
 import { ChannelContext } from '../../../state/conversation/channel-context';
 import { MessageJumps } from '../../../state/conversation/message-jumps';

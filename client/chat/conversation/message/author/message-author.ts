@@ -1,10 +1,10 @@
 import { Signal, computed, effect, inject, untracked } from '@angular/core';
 
-import { ChatMessage } from '@client/core/records/chat-records';
-import { UserType } from '@client/core/records/people-records';
 import { IdentityAvatar, buildIdentityAvatar } from '@client/orgs/identity-avatar/identity-avatar';
 import { OrgsFacade } from '@client/orgs/org/orgs.facade';
 import { UsersFacade } from '@client/orgs/users/users.facade';
+import { ChatMessage } from '@common/protocol/chat-records';
+import { UserType } from '@common/protocol/people-records';
 
 const NOBODY = buildIdentityAvatar({});
 

@@ -1,11 +1,11 @@
 import { Component, OnInit, computed, inject, input, signal } from '@angular/core';
 
-import { GroupType, UserGroup } from '@client/core/records/people-records';
 import { UserGroupUtils } from '@client/orgs/groups/user-group-utils';
 import { UserGroupsFacade } from '@client/orgs/groups/user-groups.facade';
 import { OrgsFacade } from '@client/orgs/org/orgs.facade';
 import { UserGroupDetailsFlyoutComponent } from '@client/orgs/user-card/user-group-details-flyout.component';
 import { UsersFacade } from '@client/orgs/users/users.facade';
+import { GroupType, UserGroup } from '@common/protocol/people-records';
 
 import { ChannelMentionGroupsFacade } from '../../../mentions/channel-mention-groups.facade';
 import { HalvioDataState } from '../../../state/halvio-data-state';

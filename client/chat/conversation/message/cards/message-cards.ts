@@ -2,7 +2,7 @@ import { ComponentPortal, Portal } from '@angular/cdk/portal';
 import { Injector, Signal, inputBinding } from '@angular/core';
 
 import { ElectronServiceBus } from '@client/core/desktop-bridge/electron-service-bus';
-import { ChatMessage } from '@client/core/records/chat-records';
+import { ChatMessage } from '@common/protocol/chat-records';
 
 import { MessageFormatConverter } from '../../../format/message-format-converter';
 import { fullTime } from '../time/full-time';

@@ -1,10 +1,10 @@
 import { Component, OnInit, computed, inject, input } from '@angular/core';
 
-import { SpaceMembershipRole } from '@client/core/records/chat-enums';
 import { OrgsFacade } from '@client/orgs/org/orgs.facade';
 import { HalvioOnlineUserFacade } from '@client/orgs/presence/halvio-online-user.facade';
 import { UserDetailsFlyoutComponent } from '@client/orgs/user-card/user-details-flyout.component';
 import { UsersFacade } from '@client/orgs/users/users.facade';
+import { SpaceMembershipRole } from '@common/protocol/chat-enums';
 
 import { ChatSectionUtils } from '../../../state/chat-section-utils';
 import { HalvioDataState } from '../../../state/halvio-data-state';

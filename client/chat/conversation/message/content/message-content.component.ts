@@ -13,8 +13,6 @@ import { Router } from '@angular/router';
 
 import { AuthFacade } from '@client/core/auth/auth.facade';
 import { DateUtils } from '@client/core/dates/date-utils';
-import { ChatMessage } from '@client/core/records/chat-records';
-import { ProfileExtraField } from '@client/core/records/people-records';
 import { IdentityAvatarComponent } from '@client/orgs/identity-avatar/identity-avatar.component';
 import { OrgsFacade } from '@client/orgs/org/orgs.facade';
 import { HalvioOnlineUserFacade } from '@client/orgs/presence/halvio-online-user.facade';
@@ -22,6 +20,8 @@ import { UserStatusComponent } from '@client/orgs/user-status/user-status.compon
 import { LoadedComponentComponent } from '@client/ui-kit/commands/loaded-component.component';
 import { Delete_Outline, Headset_Fill, IconComponent } from '@client/ui-kit/icons';
 import { ThemeService } from '@client/ui-kit/theme/theme.service';
+import { ChatMessage } from '@common/protocol/chat-records';
+import { ProfileExtraField } from '@common/protocol/people-records';
 
 import { ChatAddresses } from '../../../state/navigation/chat-addresses';
 import { showsDeleted } from '../../../store/announcements/announcement-copies';

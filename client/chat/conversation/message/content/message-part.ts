@@ -1,7 +1,7 @@
 import { FeatureEntry } from '@client/core/features/features';
-import { ChatMessage } from '@client/core/records/chat-records';
 import { LoadComponent } from '@client/ui-kit/commands/loaded-component.component';
 import { Icon } from '@client/ui-kit/icons';
+import { ChatMessage } from '@common/protocol/chat-records';
 
 /** What stands in the place of an author. */
 export interface MessageHeading {

@@ -2,7 +2,7 @@ import { Injector, Service, inject, runInInjectionContext } from '@angular/core'
 
 import { Features } from '@client/core/features/features';
 import { loadEarly } from '@client/core/first-screen/load-early';
-import { ChatMessage } from '@client/core/records/chat-records';
+import { ChatMessage } from '@common/protocol/chat-records';
 
 import { MessageFormatConverter } from '../../../format/message-format-converter';
 import { MentionNames } from '../../../mentions/mention-names';

@@ -1,5 +1,5 @@
-import { MessageBlockType } from '@client/core/records/chat-enums';
-import { ChatMessage } from '@client/core/records/chat-records';
+import { MessageBlockType } from '@common/protocol/chat-enums';
+import { ChatMessage } from '@common/protocol/chat-records';
 
 import { saysNothing } from '../text/readable-blocks';
 

@@ -11,9 +11,9 @@ import {
 } from '@angular/core';
 
 import { AuthFacade } from '@client/core/auth/auth.facade';
-import { ChatTypes } from '@client/core/records/chat-enums';
-import { ChatMessage } from '@client/core/records/chat-records';
 import { DialogService } from '@client/ui-kit/dialog/dialog.service';
+import { ChatTypes } from '@common/protocol/chat-enums';
+import { ChatMessage } from '@common/protocol/chat-records';
 
 import { ControlKey } from '../../../composer/control-key';
 import { TiptapMessageInputComponent } from '../../../composer/tiptap-message-input.component';

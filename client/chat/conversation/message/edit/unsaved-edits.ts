@@ -1,6 +1,6 @@
 import { Service, inject } from '@angular/core';
 
-import { ChatMessage } from '@client/core/records/chat-records';
+import { ChatMessage } from '@common/protocol/chat-records';
 
 import { ChatDraft } from '../../../state/drafts/chat-draft';
 import { MessageDraftService } from '../../../state/drafts/message-draft.service';

@@ -1,9 +1,9 @@
 import { Component, computed, inject, input, output } from '@angular/core';
 
 import { AuthFacade } from '@client/core/auth/auth.facade';
-import { ChatMessage } from '@client/core/records/chat-records';
 import { BusyIds } from '@client/core/utils/async/busy-ids';
 import { Emoji_Outline, IconComponent } from '@client/ui-kit/icons';
+import { ChatMessage } from '@common/protocol/chat-records';
 
 import { ReactionCommands } from './reaction-commands';
 import { ReactionGroup, mapReactions } from './reaction-groups';

@@ -1,10 +1,10 @@
 import { Service, inject } from '@angular/core';
 
 import { AuthFacade } from '@client/core/auth/auth.facade';
-import { ChatMessage } from '@client/core/records/chat-records';
 import { DisplayedEmoji, resolveEmojiForDisplay } from '@client/ui-kit/emoji/emoji-lookup';
 import { addFrequentlyUsed } from '@client/ui-kit/emoji/emoji-preferences';
 import { EmojiSearchService } from '@client/ui-kit/emoji/emoji-search.service';
+import { ChatMessage } from '@common/protocol/chat-records';
 
 import { HalvioFacade } from '../../../store/halvio-facade';
 import { MessageEmoji } from '../text/message-emoji';

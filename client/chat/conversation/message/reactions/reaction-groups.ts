@@ -1,5 +1,5 @@
-import { MessageReaction } from '@client/core/records/chat-records';
 import { parseEmojiName } from '@client/ui-kit/emoji/emoji-index';
+import { MessageReaction } from '@common/protocol/chat-records';
 
 /** One chip: an emoji in all skin tones that people chose. */
 export interface ReactionGroup {

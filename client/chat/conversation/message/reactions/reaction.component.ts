@@ -12,10 +12,10 @@ import {
   viewChild,
 } from '@angular/core';
 
-import { MessageReaction } from '@client/core/records/chat-records';
 import { EventUtils } from '@client/core/utils/event-utils';
 import { UsersFacade } from '@client/orgs/users/users.facade';
 import { EmojiComponent } from '@client/ui-kit/emoji/emoji.component';
+import { MessageReaction } from '@common/protocol/chat-records';
 
 import { HoverCard } from '../cards/hover-card';
 import { MessageEmoji } from '../text/message-emoji';

@@ -12,7 +12,7 @@ import {
 } from '@angular/core';
 
 import { LoggerService } from '@client/core/logging/logger.service';
-import { ChatMessage } from '@client/core/records/chat-records';
+import { ChatMessage } from '@common/protocol/chat-records';
 
 import { ChannelContext } from '../../../state/conversation/channel-context';
 import { MessageJumps } from '../../../state/conversation/message-jumps';

@@ -1,9 +1,9 @@
 import { AsyncPipe } from '@angular/common';
 import { Component, booleanAttribute, computed, inject, input, output } from '@angular/core';
 
-import { ChatMessage } from '@client/core/records/chat-records';
 import { IdentityAvatarComponent } from '@client/orgs/identity-avatar/identity-avatar.component';
 import { IconComponent } from '@client/ui-kit/icons';
+import { ChatMessage } from '@common/protocol/chat-records';
 
 import { MessageAuthor, isSystemMessage } from '../author/message-author';
 import { MessageParts } from '../content/message-parts';

@@ -3,9 +3,9 @@ import { DomSanitizer, SafeHtml } from '@angular/platform-browser';
 
 import { FeatureFlag } from '@client/core/flags/feature-flag';
 import { LaunchDarklyFacade } from '@client/core/flags/launch-darkly.facade';
-import { ChatMessage } from '@client/core/records/chat-records';
 import { UserGroupsFacade } from '@client/orgs/groups/user-groups.facade';
 import { UsersFacade } from '@client/orgs/users/users.facade';
+import { ChatMessage } from '@common/protocol/chat-records';
 
 import { MessageFormatConverter } from '../../../format/message-format-converter';
 import { ChannelMentionResolver } from '../../../mentions/channel-mention-resolver';

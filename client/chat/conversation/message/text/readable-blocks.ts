@@ -1,7 +1,7 @@
-import { MessageBlockType } from '@client/core/records/chat-enums';
-import { MessageBlock } from '@client/core/records/chat-records';
 import { parseDelta } from '@common/messages/delta';
 import { ExtractedMentions, extractMentions } from '@common/messages/mentions';
+import { MessageBlockType } from '@common/protocol/chat-enums';
+import { MessageBlock } from '@common/protocol/chat-records';
 
 import { DeltaTextUtils } from '../../../format/delta-text-utils';
 import { MessageFormatConverter } from '../../../format/message-format-converter';

@@ -1,7 +1,7 @@
 import { Component, computed, inject, input } from '@angular/core';
 
-import { ChatThreadSummary } from '@client/core/records/chat-records';
 import { Chevron_Right, IconComponent, Thread } from '@client/ui-kit/icons';
+import { ChatThreadSummary } from '@common/protocol/chat-records';
 
 import { HalvioDataState } from '../../../state/halvio-data-state';
 import { ThreadLinkComponent } from './thread-link.component';

@@ -2,7 +2,7 @@ import { NgTemplateOutlet } from '@angular/common';
 import { Component, inject, input } from '@angular/core';
 import { RouterLink } from '@angular/router';
 
-import { ChatThreadSummary } from '@client/core/records/chat-records';
+import { ChatThreadSummary } from '@common/protocol/chat-records';
 
 import { ChannelContext } from '../../../state/conversation/channel-context';
 import { SingleLineMessageComponent } from '../reply/single-line-message.component';

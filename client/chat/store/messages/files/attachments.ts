@@ -1,5 +1,5 @@
-import { FileUploadStatus, PreviewStatus } from '@client/core/records/chat-enums';
-import { ChatFile, ChatMessage, MessageAttachment } from '@client/core/records/chat-records';
+import { FileUploadStatus, PreviewStatus } from '@common/protocol/chat-enums';
+import { ChatFile, ChatMessage, MessageAttachment } from '@common/protocol/chat-records';
 
 import { withFields } from '../../with-fields';
 

@@ -1,8 +1,8 @@
 import { inject } from '@angular/core';
 
 import { AuthFacade } from '@client/core/auth/auth.facade';
-import { FileUploadStatus } from '@client/core/records/chat-enums';
-import { ChatFile, ChatMessage, MessageAttachment } from '@client/core/records/chat-records';
+import { FileUploadStatus } from '@common/protocol/chat-enums';
+import { ChatFile, ChatMessage, MessageAttachment } from '@common/protocol/chat-records';
 
 import { ChatStore } from '../../chat-store';
 import { ChatSocketHandlers } from '../../socket/chat-socket';

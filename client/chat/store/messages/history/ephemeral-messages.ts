@@ -1,8 +1,8 @@
 import { Signal, WritableSignal, signal } from '@angular/core';
 
-import { MessageBlockType } from '@client/core/records/chat-enums';
-import { ChatMessage } from '@client/core/records/chat-records';
 import { GuidUtils } from '@client/core/utils/guid-utils';
+import { MessageBlockType } from '@common/protocol/chat-enums';
+import { ChatMessage } from '@common/protocol/chat-records';
 
 import { ChatStore } from '../../chat-store';
 import { ChatSocketHandlers, ChatSocketMessageOf } from '../../socket/chat-socket';

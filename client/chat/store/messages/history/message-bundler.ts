@@ -1,4 +1,4 @@
-import { ChatMessage } from '@client/core/records/chat-records';
+import { ChatMessage } from '@common/protocol/chat-records';
 
 /** Joined messages are drawn under one author line. Replies and messages of bots always stand alone. */
 export function isRootMessage(message: ChatMessage | undefined): boolean {

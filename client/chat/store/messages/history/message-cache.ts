@@ -1,4 +1,4 @@
-import { ChatMessage } from '@client/core/records/chat-records';
+import { ChatMessage } from '@common/protocol/chat-records';
 
 import { MessageEvent, applyMessageEvent } from '../message-events';
 import { MessageWindow, emptyWindow, withPage } from './message-window';

@@ -6,7 +6,7 @@ import { newCollection } from '@client/core/facade/collection-state';
 import { Generation } from '@client/core/facade/generation';
 import { provideFeedbackRecorder } from '@client/core/feedback/testing/feedback-recorder';
 import { LoggerService } from '@client/core/logging/logger.service';
-import { ChatMessage, InternalChat } from '@client/core/records/chat-records';
+import { ChatMessage, InternalChat } from '@common/protocol/chat-records';
 
 import { ChatStore } from '../../chat-store';
 import { initialFacadeState } from '../../halvio-facade-state';

@@ -5,8 +5,8 @@ import { Retries } from '@client/core/facade/retries';
 import { Feedback } from '@client/core/feedback/feedback';
 import { isHttpErrorResponse } from '@client/core/http/http-errors';
 import { LoggerService } from '@client/core/logging/logger.service';
-import { MessageBlockType } from '@client/core/records/chat-enums';
-import { ChatMessage, InternalChat } from '@client/core/records/chat-records';
+import { MessageBlockType } from '@common/protocol/chat-enums';
+import { ChatMessage, InternalChat } from '@common/protocol/chat-records';
 
 import { ChatStore } from '../../chat-store';
 import { StartChat } from '../../start-chat';

@@ -1,5 +1,5 @@
 import { CollectionState, newCollection } from '@client/core/facade/collection-state';
-import { ChatMessage } from '@client/core/records/chat-records';
+import { ChatMessage } from '@common/protocol/chat-records';
 
 import { bundled, bundledAt } from './message-bundler';
 

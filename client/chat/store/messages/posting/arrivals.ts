@@ -1,4 +1,4 @@
-import { ChatMessage, MessageBlock } from '@client/core/records/chat-records';
+import { ChatMessage, MessageBlock } from '@common/protocol/chat-records';
 
 /** A message that was sent, and what was known then. */
 export interface SentMessage {

@@ -1,6 +1,6 @@
 import { HttpRequest } from '@angular/common/http';
 
-import { ChatMessage } from '@client/core/records/chat-records';
+import { ChatMessage } from '@common/protocol/chat-records';
 
 import { ChatPage } from '../../../testing/chat-page';
 

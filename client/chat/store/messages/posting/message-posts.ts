@@ -4,7 +4,7 @@ import { ChatReference } from '@client/core/api/chat/chat-paths';
 import { MessagesApi, NewMessage } from '@client/core/api/chat/messages-api';
 import { isTransientFailure } from '@client/core/http/http-errors';
 import { AsSender, Senders } from '@client/core/http/senders';
-import { ChatMessage } from '@client/core/records/chat-records';
+import { ChatMessage } from '@common/protocol/chat-records';
 
 import { ChatStore } from '../../chat-store';
 import { SentMessage, missingOf } from './arrivals';

@@ -5,8 +5,8 @@ import { MessagesApi } from '@client/core/api/chat/messages-api';
 import { isTransientFailure } from '@client/core/http/http-errors';
 import { withRetry } from '@client/core/http/retry-context';
 import { AsSender, Senders } from '@client/core/http/senders';
-import { ChatTypes } from '@client/core/records/chat-enums';
 import { LeaveGuard } from '@client/core/window/leave-guard';
+import { ChatTypes } from '@common/protocol/chat-enums';
 
 import { ChatStore } from '../../chat-store';
 import { missingOf } from './arrivals';

@@ -1,5 +1,5 @@
-import { TextOf } from '../utils/text-enum';
 import { Roles } from './people-records';
+import { TextOf } from './text-enum';
 
 /*
  * What the sign-in endpoints say. Their names are in snake case; flags inside the metadata are texts,

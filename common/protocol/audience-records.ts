@@ -1,4 +1,4 @@
-import { TextOf, textEnum } from '../utils/text-enum';
+import { TextOf, textEnum } from './text-enum';
 
 /** The kinds of members that an audience is made of, in the order in which they are listed everywhere. */
 export const AudienceEntryKind = textEnum('Space', 'Channel', 'UserGroup', 'User');

@@ -1,5 +1,5 @@
-import { TextOf, textEnum } from '../utils/text-enum';
 import { ChatTypes, FileUploadStatus, PreviewStatus } from './chat-enums';
+import { TextOf, textEnum } from './text-enum';
 
 /** Whether the signed-in person can open a library file that a message links to. */
 export const LibraryFileStatus = textEnum('Available', 'NoAccess', 'Deleted');

@@ -1,4 +1,4 @@
-import { TextOf, textEnum } from '../utils/text-enum';
+import { TextOf, textEnum } from './text-enum';
 
 export const TodoType = textEnum('Plain', 'Message', 'Channel');
 export type TodoType = TextOf<typeof TodoType>;

@@ -1,4 +1,3 @@
-import { TextOf, textEnum } from '../utils/text-enum';
 import {
   ExternalConnection,
   ExternalConnectionActivityType,
@@ -6,6 +5,7 @@ import {
   ExternalConnectionGroupsThatCanJoin,
 } from './org-records';
 import { User } from './people-records';
+import { TextOf, textEnum } from './text-enum';
 
 /** What the people of a connection may do, and who takes part. */
 export type ExternalConnectionSettings = Pick<

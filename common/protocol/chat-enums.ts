@@ -1,4 +1,4 @@
-import { TextOf, textEnum } from '../utils/text-enum';
+import { TextOf, textEnum } from './text-enum';
 
 /** Wire enumerations of the chat: a const object for the names, a union of texts for the type. */
 export const ChatTypes = {

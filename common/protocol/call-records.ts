@@ -1,4 +1,4 @@
-import { TextOf, textEnum } from '../utils/text-enum';
+import { TextOf, textEnum } from './text-enum';
 
 export const CallType = textEnum('AudioCall', 'VideoCall');
 export type CallType = TextOf<typeof CallType>;

@@ -1,5 +1,5 @@
-import { TextOf, textEnum } from '../utils/text-enum';
 import { PresenceStatus } from './chat-enums';
+import { TextOf, textEnum } from './text-enum';
 
 export const UserType = textEnum('Internal', 'Bot', 'IntegrationBot', 'Zib');
 export type UserType = TextOf<typeof UserType>;

@@ -1,4 +1,3 @@
-import { TextOf } from '../utils/text-enum';
 import { ActivityItem, ActivitySummary } from './activity-records';
 import {
   ChatTypes,
@@ -24,6 +23,7 @@ import {
   Space,
 } from './chat-records';
 import { User } from './people-records';
+import { TextOf } from './text-enum';
 
 /** The types of the socket messages about chats. */
 export const ChatSocketEvent = {

@@ -1,6 +1,6 @@
-import { TextOf, textEnum } from '../utils/text-enum';
 import { ChatTypes } from './chat-enums';
 import { ChatMessage } from './chat-records';
+import { TextOf, textEnum } from './text-enum';
 
 export const ActivityItemType = textEnum('DirectMessage', 'Mention', 'Reply', 'ThreadMessage', 'Reaction');
 export type ActivityItemType = TextOf<typeof ActivityItemType>;

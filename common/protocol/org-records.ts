@@ -1,6 +1,6 @@
-import { TextOf, textEnum } from '../utils/text-enum';
 import { MfaMethod } from './auth-records';
 import { Org, User } from './people-records';
+import { TextOf, textEnum } from './text-enum';
 
 /** How the people of an org may sign in. */
 export interface SecurityPolicy {

@@ -1,6 +1,6 @@
-import { TextOf, textEnum } from '../utils/text-enum';
 import { NamedAudienceMember } from './audience-records';
 import { CallSessionParticipant, CallType } from './call-records';
+import { TextOf, textEnum } from './text-enum';
 
 export const CallRoomAudienceType = textEnum('Org', 'Restricted');
 export type CallRoomAudienceType = TextOf<typeof CallRoomAudienceType>;

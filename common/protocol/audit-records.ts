@@ -1,4 +1,4 @@
-import { TextOf, textEnum } from '../utils/text-enum';
+import { TextOf, textEnum } from './text-enum';
 
 export const AuditEventStatus = textEnum('Success', 'Failure');
 export type AuditEventStatus = TextOf<typeof AuditEventStatus>;

@@ -1,4 +1,4 @@
-import { TextOf } from '../utils/text-enum';
+import { TextOf } from './text-enum';
 
 /**
  * What a person may do, as the service grants it: org-wide, or through a role on one org, space or
