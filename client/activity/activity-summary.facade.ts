@@ -4,10 +4,11 @@ import { patchState } from '@ngrx/signals';
 import { AuthFacade } from '@client/core/auth/auth.facade';
 import { BaseFacade } from '@client/core/facade/base-facade';
 import { FirstScreen } from '@client/core/first-screen/first-screen';
+import { ServerEvents } from '@client/core/socket/server-events';
 import { ActivitySummary } from '@common/protocol/activity-records';
 
 import { ActivityApi } from './activity-api';
-import { activityEvent } from './activity-events';
+import { isAboutOrg } from './activity-events';
 
 const ACTIVITY_BADGE_LIMIT = 999;
 
@@ -48,11 +49,12 @@ export class ActivitySummaryFacade extends BaseFacade<ActivitySummaryState> {
         void this.loadSummary();
       }
     });
-    this.on('MessageReceived', (message) => {
-      const event = activityEvent(message, this.orgId());
-      if (event?.type === 'UserActivitySummaryUpdated') {
-        this.apply(event);
-      }
+    inject(ServerEvents).on({
+      UserActivitySummaryUpdated: (event) => {
+        if (isAboutOrg(this.orgId(), event)) {
+          this.apply(event);
+        }
+      },
     });
   }
 

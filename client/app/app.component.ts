@@ -18,6 +18,7 @@ import { LoggerService } from '@client/core/logging/logger.service';
 import { PerfLogger } from '@client/core/logging/perf-logger';
 import { isCallPage, pageRoute } from '@client/core/router-state/page-route';
 import { GlobalShortcutService } from '@client/core/shortcuts/global-shortcut.service';
+import { ServerEvents } from '@client/core/socket/server-events';
 import { WebSocketService } from '@client/core/socket/web-socket.service';
 import { SoundNotificationService } from '@client/core/sounds/sound-notification.service';
 import { drawNewPages } from '@client/core/window/draw-new-pages';
@@ -95,21 +96,16 @@ export class AppComponent {
   }
 
   private listen(): void {
-    const bus = inject(ServiceBus);
-    bus
+    inject(ServiceBus)
       .on('OpenDocumentation')
       .pipe(takeUntilDestroyed())
       .subscribe(() => window.open(this.documentation, '_blank', 'noopener'));
-    bus
-      .on('MessageReceived')
-      .pipe(takeUntilDestroyed())
-      .subscribe(({ type, scope }) => {
-        if (type === 'ScopedRoleRemoved') {
-          this.auth.removeScopedPermission(scope as string);
-        }
-        if (type === 'ScopedRoleSet' || type === 'ScopedRoleRemoved') {
-          void this.auth.loadUserScopedRoles(scope as string);
-        }
-      });
+    inject(ServerEvents).on({
+      ScopedRoleSet: ({ scope }) => this.auth.loadUserScopedRoles(scope),
+      ScopedRoleRemoved: ({ scope }) => {
+        this.auth.removeScopedPermission(scope);
+        return this.auth.loadUserScopedRoles(scope);
+      },
+    });
   }
 }

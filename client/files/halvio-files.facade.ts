@@ -9,6 +9,7 @@ import { BaseFacade } from '@client/core/facade/base-facade';
 import { Feedback } from '@client/core/feedback/feedback';
 import { DownloadUtils } from '@client/core/files/download-utils';
 import { isHttpErrorResponse } from '@client/core/http/http-errors';
+import { ServerEventHandlers, ServerEvents } from '@client/core/socket/server-events';
 import { copyImageBlobToClipboard } from '@client/ui-kit/context-menu/copy-image';
 import { LinkImageService } from '@client/ui-kit/context-menu/link-image.service';
 import { FileAccessIntent, FileUploadStatus, PreviewStatus } from '@common/protocol/chat-enums';
@@ -19,7 +20,6 @@ import { libraryEntryToChatFile } from './library-store/library-entries';
 import { LibraryFileStore } from './library-store/library-file-store';
 import { AttachmentUtils } from './records/attachment-utils';
 import { FileEntity, FileReference } from './records/file-records';
-import { FileSocketMessage } from './records/file-socket-events';
 import { ContentBudget } from './state/content-budget';
 import { FileAccesses } from './state/file-accesses';
 import { FilePreviews } from './state/file-previews';
@@ -68,9 +68,46 @@ export class HalvioFilesFacade extends BaseFacade<FilesState> {
   /** Files that were removed. A list that was requested earlier may still contain them. */
   private readonly removedIds = new Set<string>();
 
+  private readonly socketHandlers: ServerEventHandlers = {
+    FileUploadCompleted: ({ chatFileId, chatFile }) => this.updateFileOnUploadComplete(chatFileId, chatFile),
+    FileUploadError: ({ chatFileId }) =>
+      this.patchFileEntity(chatFileId, { uploadStatus: FileUploadStatus.InError }),
+    FilePreviewStatusUpdated: ({ chatFileId, previewStatus, chatFile }) => {
+      if (!this.shown.get(chatFileId)) {
+        const early = this.earlyStatuses.get(chatFileId);
+        this.earlyStatuses.set(chatFileId, maxPreviewStatus(early, previewStatus) ?? previewStatus);
+      }
+      this.followPreview(chatFileId, previewStatus, chatFile);
+    },
+    LibraryFilePreviewStatusUpdated: ({ fileId, previewStatus }) => this.followPreview(fileId, previewStatus),
+    AnnouncementFileUploadCompleted: ({ announcementFileId, announcementFile }) => {
+      this.updateFileOnUploadComplete(announcementFileId, announcementFile);
+      this.followAnnouncementUpload(announcementFileId, announcementFile.previewStatus);
+    },
+    AnnouncementFileUploadError: ({ announcementFileId }) => {
+      this.patchFileEntity(announcementFileId, { uploadStatus: FileUploadStatus.InError });
+      this.runningUploads.remove(announcementFileId);
+    },
+    AnnouncementFilePreviewStatusUpdated: ({ announcementFileId, previewStatus }) => {
+      this.followPreview(announcementFileId, previewStatus);
+      this.followAnnouncementUpload(announcementFileId, previewStatus);
+    },
+    MessageAttachmentChanged: (event) =>
+      this.shown.get(event.chatFileId)?.isLibraryFile ? undefined : this.followMove(event.chatFileId, event),
+    MessageAttachmentRemoved: ({ chatFileId }) => {
+      if (!this.shown.get(chatFileId)?.isLibraryFile) {
+        this.removeFile(chatFileId);
+      }
+    },
+    TeamChatMessageDeleted: (gone) =>
+      this.files()
+        .filter(({ messageId, isLibraryFile }) => messageId === gone.messageId && !isLibraryFile)
+        .forEach(({ id }) => this.removeFile(id)),
+  };
+
   constructor() {
     super();
-    this.on('MessageReceived', (message) => this.handleSocketEvent(message as unknown as FileSocketMessage));
+    inject(ServerEvents).on(this.socketHandlers);
     // What has become of them meanwhile, no event tells any more.
     this.on('SocketConnected', () =>
       this.runningUploads
@@ -358,56 +395,5 @@ export class HalvioFilesFacade extends BaseFacade<FilesState> {
       fullSrcIntent: undefined,
       generatedFile: undefined,
     }));
-  }
-
-  private handleSocketEvent(message: FileSocketMessage): void {
-    switch (message.type) {
-      case 'FileUploadCompleted':
-        this.updateFileOnUploadComplete(message.chatFileId, message.chatFile);
-        break;
-      case 'FileUploadError':
-        this.patchFileEntity(message.chatFileId, { uploadStatus: FileUploadStatus.InError });
-        break;
-      case 'FilePreviewStatusUpdated':
-        if (!this.shown.get(message.chatFileId)) {
-          const early = this.earlyStatuses.get(message.chatFileId);
-          this.earlyStatuses.set(
-            message.chatFileId,
-            maxPreviewStatus(early, message.previewStatus) ?? message.previewStatus,
-          );
-        }
-        this.followPreview(message.chatFileId, message.previewStatus, message.chatFile);
-        break;
-      case 'LibraryFilePreviewStatusUpdated':
-        this.followPreview(message.fileId, message.previewStatus);
-        break;
-      case 'AnnouncementFileUploadCompleted':
-        this.updateFileOnUploadComplete(message.announcementFileId, message.announcementFile);
-        this.followAnnouncementUpload(message.announcementFileId, message.announcementFile.previewStatus);
-        break;
-      case 'AnnouncementFileUploadError':
-        this.patchFileEntity(message.announcementFileId, { uploadStatus: FileUploadStatus.InError });
-        this.runningUploads.remove(message.announcementFileId);
-        break;
-      case 'AnnouncementFilePreviewStatusUpdated':
-        this.followPreview(message.announcementFileId, message.previewStatus);
-        this.followAnnouncementUpload(message.announcementFileId, message.previewStatus);
-        break;
-      case 'MessageAttachmentChanged':
-        if (!this.shown.get(message.chatFileId)?.isLibraryFile) {
-          void this.followMove(message.chatFileId, message);
-        }
-        break;
-      case 'MessageAttachmentRemoved':
-        if (!this.shown.get(message.chatFileId)?.isLibraryFile) {
-          this.removeFile(message.chatFileId);
-        }
-        break;
-      case 'TeamChatMessageDeleted':
-        this.files()
-          .filter(({ messageId, isLibraryFile }) => messageId === message.messageId && !isLibraryFile)
-          .forEach(({ id }) => this.removeFile(id));
-        break;
-    }
   }
 }

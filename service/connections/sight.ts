@@ -1,10 +1,10 @@
 import type { ChatUserGroupGrant, HalvioRequest, SpaceMembership } from '@common/protocol/chat-records';
 import type { User, UserGroup } from '@common/protocol/people-records';
+import type { ServerEvent } from '@common/protocol/server-event';
 
 import type { Caller } from '../accounts/caller';
 import { ServiceContext } from '../core/context';
 import type { Work } from '../core/work';
-import type { Message } from '../realtime/event-hub';
 import { connectionsAllow } from './allowances';
 
 type Viewer = Pick<Caller, 'userId' | 'orgId' | 'homeUserId'>;
@@ -93,13 +93,13 @@ export class Sight {
   }
 
   /** The same for an event. */
-  told(message: Message): Message | undefined {
+  told(message: ServerEvent): ServerEvent | undefined {
     if (this.isUnlimited) {
       return message;
     }
     const rule = (EVENTS as Partial<Record<string, Rule<object>>>)[message.type];
     const changes = rule ? rule(this, message) : {};
-    return changes && (this.shown({ ...message, ...changes }) as Message | undefined);
+    return changes && (this.shown({ ...message, ...changes }) as ServerEvent | undefined);
   }
 
   isIn(orgId: string): boolean {
@@ -217,7 +217,7 @@ const ofKnownTarget = (sight: Sight, { request }: { readonly request?: HalvioReq
  * event that does so doesn't compile before it has a rule.
  */
 const EVENTS: {
-  readonly [Event in Message as true extends TellsOfPeople<Event> ? Event['type'] : never]: Rule<Event>;
+  readonly [Event in ServerEvent as true extends TellsOfPeople<Event> ? Event['type'] : never]: Rule<Event>;
 } = {
   // Of the org.
   OrgUpdated: asItIs,

@@ -1,14 +1,6 @@
 import { randomUUID } from 'node:crypto';
 
-import type { CallSocketMessage } from '@common/protocol/call-records';
-import type { CallRoomSocketMessage } from '@common/protocol/call-room-records';
-import type { ChatSocketMessage } from '@common/protocol/chat-socket-events';
-import type { ConnectionSocketMessage } from '@common/protocol/connection-records';
-import type { EmojiSocketMessage } from '@common/protocol/emoji-records';
-import type { IntegrationSocketMessage } from '@common/protocol/integration-records';
-import type { LibrarySocketMessage } from '@common/protocol/library-records';
-import type { PeopleSocketMessage } from '@common/protocol/people-socket-events';
-import type { TodoSocketMessage } from '@common/protocol/todo-records';
+import type { ServerEvent, ServerEventType } from '@common/protocol/server-event';
 
 /** Who gets an event. With `orgId`, only sessions in that org do. */
 export interface Audience {
@@ -29,31 +21,7 @@ export interface Audience {
  * A message, or a function that creates it when it is sent. Events of overlapping requests may be sent in
  * another order than their changes were made, so a number that both change has to be read at that moment.
  */
-export type Event = Message | (() => Message | undefined);
-
-/** Somebody's role in a place has changed or ended. `scope` is the path of the place. */
-interface ScopedRoleMessage {
-  readonly type: 'ScopedRoleSet' | 'ScopedRoleRemoved';
-  readonly scope: string;
-}
-
-/** Clients read the feature flags again. */
-interface FlagsMessage {
-  readonly type: 'FeatureFlagsChanged';
-}
-
-export type Message =
-  | CallRoomSocketMessage
-  | CallSocketMessage
-  | ChatSocketMessage
-  | ConnectionSocketMessage
-  | EmojiSocketMessage
-  | FlagsMessage
-  | IntegrationSocketMessage
-  | LibrarySocketMessage
-  | PeopleSocketMessage
-  | ScopedRoleMessage
-  | TodoSocketMessage;
+export type Event = ServerEvent | (() => ServerEvent | undefined);
 
 /** One open socket and whose it is. */
 export interface Listener {
@@ -72,10 +40,10 @@ export interface Listener {
 export class EventHub {
   private readonly listeners = new Set<Listener>();
   private readonly byPerson = new Map<string, Set<Listener>>();
-  private readonly followers = new Set<(type: Message['type'] | 'SessionsEnded') => void>();
+  private readonly followers = new Set<(type: ServerEventType | 'SessionsEnded') => void>();
 
   /** `told` gives what one listener may know of an event. */
-  constructor(private readonly told: (message: Message, listener: Listener) => Message | undefined) {}
+  constructor(private readonly told: (message: ServerEvent, listener: Listener) => ServerEvent | undefined) {}
 
   add(listener: Listener): () => void {
     const { personId } = listener;
@@ -107,7 +75,7 @@ export class EventHub {
   }
 
   /** Lets another part of the service hear what kinds of things happen, once they are stored. */
-  follow(follower: (type: Message['type'] | 'SessionsEnded') => void): void {
+  follow(follower: (type: ServerEventType | 'SessionsEnded') => void): void {
     this.followers.add(follower);
   }
 
@@ -119,7 +87,7 @@ export class EventHub {
     this.followers.forEach((follow) => follow(message.type));
     const userIds = audience.userIds && new Set(audience.userIds);
     const uuid = randomUUID();
-    const textOf = (told: Message) => JSON.stringify({ uuid, ...told });
+    const textOf = (told: ServerEvent) => JSON.stringify({ uuid, ...told });
     const text = textOf(message);
     const listeners = audience.personIds
       ? [...new Set(audience.personIds)].flatMap((personId) => [...(this.byPerson.get(personId) ?? [])])

@@ -5,13 +5,14 @@ import { HalvioDataState } from '@client/chat/state/halvio-data-state';
 import { AuthFacade } from '@client/core/auth/auth.facade';
 import { BaseFacade } from '@client/core/facade/base-facade';
 import { PagedLoader } from '@client/core/facade/paged-loader';
+import { ServerEvents } from '@client/core/socket/server-events';
 import { BrowserStorageService } from '@client/core/storage/browser-storage.service';
 import { withMarked } from '@client/core/utils/marked-ids';
 import { UsersFacade } from '@client/orgs/users/users.facade';
 import { ActivityItem, ActivityPageResult } from '@common/protocol/activity-records';
 
 import { ActivityApi } from '../activity-api';
-import { activityEvent } from '../activity-events';
+import { isAboutOrg } from '../activity-events';
 import {
   ActivityFeed,
   emptyFeed,
@@ -73,13 +74,17 @@ export class ActivityFacade extends BaseFacade<ActivityFeed> {
         void this.loadFirstPage();
       }
     });
-    this.on('MessageReceived', (message) => {
-      const event = activityEvent(message, this.orgId());
-      if (event?.type === 'ActivityUpdated' && event.item) {
-        this.update(event.item);
-      } else if (event?.type === 'ActivityRemoved' && event.id) {
-        patchState(this.state, (feed) => withRemoval(feed, event));
-      }
+    inject(ServerEvents).on({
+      ActivityUpdated: (event) => {
+        if (event.item && isAboutOrg(this.orgId(), event)) {
+          this.update(event.item);
+        }
+      },
+      ActivityRemoved: (event) => {
+        if (event.id && isAboutOrg(this.orgId(), event)) {
+          patchState(this.state, (feed) => withRemoval(feed, event));
+        }
+      },
     });
   }
 

@@ -9,17 +9,13 @@ import { LaunchDarklyFacade } from '@client/core/flags/launch-darkly.facade';
 import { isHttpErrorResponse } from '@client/core/http/http-errors';
 import { LocationConfigService } from '@client/core/location/location-config.service';
 import { LoggerService } from '@client/core/logging/logger.service';
+import { ServerEvents } from '@client/core/socket/server-events';
 import { withoutKey } from '@client/core/utils/without-key';
 import { isPeopleOnlyAudience } from '@client/orgs/audience/call-room-audience';
 import { CurrentUserGroupsFacade } from '@client/orgs/groups/current-user-groups.facade';
 import { OrgsFacade } from '@client/orgs/org/orgs.facade';
 import { UsersFacade } from '@client/orgs/users/users.facade';
-import {
-  CallRoom,
-  CallRoomPatch,
-  CallRoomSocketMessage,
-  NewCallRoom,
-} from '@common/protocol/call-room-records';
+import { CallRoom, CallRoomPatch, NewCallRoom } from '@common/protocol/call-room-records';
 
 import { CallRoomsApi } from '../api/call-rooms-api';
 import { activeCallParticipantIds } from './active-participants';
@@ -80,7 +76,17 @@ export class CallRoomFacade extends BaseFacade<CallRoomsState> {
 
   constructor() {
     super();
-    this.on('MessageReceived', (message) => this.handleSocketEvent(message as CallRoomSocketMessage));
+    inject(ServerEvents).on({
+      CallRoomCreated: ({ callRoom }) => {
+        // The person's own new room is there already.
+        if (!this.state.roomMap().has(callRoom.id)) {
+          this.onChange(callRoom);
+        }
+      },
+      CallRoomUpdated: ({ callRoom }) => this.onChange(callRoom),
+      CallRoomRevoked: ({ callRoom }) => this.drop(callRoom.id),
+      CallRoomAccessRemoved: ({ callRoomId }) => this.drop(callRoomId),
+    });
     this.on('SocketConnected', () => this.initData());
     effect(() => this.loadPeople());
   }
@@ -156,20 +162,6 @@ export class CallRoomFacade extends BaseFacade<CallRoomsState> {
       return `${local}?electron_protocol=${electronProtocol}`;
     }
     return isLocalhost || !joinUrl ? local : joinUrl;
-  }
-
-  private handleSocketEvent(message: CallRoomSocketMessage): void {
-    switch (message.type) {
-      case 'CallRoomCreated':
-        // The person's own new room is there already.
-        return this.state.roomMap().has(message.callRoom.id) ? undefined : this.onChange(message.callRoom);
-      case 'CallRoomUpdated':
-        return this.onChange(message.callRoom);
-      case 'CallRoomRevoked':
-        return this.drop(message.callRoom.id);
-      case 'CallRoomAccessRemoved':
-        return this.drop(message.callRoomId);
-    }
   }
 
   private onChange({ id, orgId }: { readonly id: string; readonly orgId?: string }): void {

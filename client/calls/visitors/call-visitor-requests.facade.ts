@@ -7,11 +7,12 @@ import { FeatureFlag } from '@client/core/flags/feature-flag';
 import { LaunchDarklyFacade } from '@client/core/flags/launch-darkly.facade';
 import { conflictCode, retryWhileBusy } from '@client/core/http/retry-while-busy';
 import { LoggerService } from '@client/core/logging/logger.service';
+import { ServerEvents } from '@client/core/socket/server-events';
 import { SoundType } from '@client/core/sounds/sound-type';
 import { ObjectUtils } from '@client/core/utils/object-utils';
 import { withoutKey } from '@client/core/utils/without-key';
 import { OrgsFacade } from '@client/orgs/org/orgs.facade';
-import { CallRoomSocketMessage, VisitorRequest } from '@common/protocol/call-room-records';
+import { VisitorRequest } from '@common/protocol/call-room-records';
 
 import { CallNotices } from '../pop-out/call-notices';
 import { CallCues } from '../sound/call-cues';
@@ -76,12 +77,19 @@ export class CallVisitorRequestsFacade implements CallVisitors {
   );
 
   constructor() {
-    const bus = inject(ServiceBus);
-    bus
-      .on('MessageReceived')
-      .pipe(takeUntilDestroyed())
-      .subscribe((message) => this.hear(message as CallRoomSocketMessage));
-    bus
+    inject(ServerEvents).on({
+      CallRoomVisitorRequested: ({ callRoom, requestId, displayName, expiresAt }) => {
+        if (this.isActive(callRoom)) {
+          this.hear({ requestId, displayName, expiresAt });
+        }
+      },
+      CallRoomVisitorRequestResolved: ({ callRoom, requestId }) => {
+        if (this.isActive(callRoom)) {
+          this.forget(requestId);
+        }
+      },
+    });
+    inject(ServiceBus)
       .on('SocketConnected')
       .pipe(takeUntilDestroyed())
       .subscribe(() => void this.load());
@@ -148,22 +156,14 @@ export class CallVisitorRequestsFacade implements CallVisitors {
     }
   }
 
-  private hear(message: CallRoomSocketMessage): void {
-    if (message.type !== 'CallRoomVisitorRequested' && message.type !== 'CallRoomVisitorRequestResolved') {
-      return;
-    }
-    const { id, orgId } = message.callRoom;
-    if (!ObjectUtils.deepEqual(this.activeRoom(), { id, orgId })) {
-      return;
-    }
-    if (message.type === 'CallRoomVisitorRequestResolved') {
-      this.forget(message.requestId);
-      return;
-    }
-    const { requestId, displayName, expiresAt } = message;
-    const isNews = !this.waiting().has(requestId);
-    this.add([{ requestId, displayName, expiresAt }]);
-    if (isNews && this.waiting().has(requestId)) {
+  private isActive({ id, orgId }: { readonly id: string; readonly orgId?: string }): boolean {
+    return ObjectUtils.deepEqual(this.activeRoom(), { id, orgId });
+  }
+
+  private hear(request: VisitorRequest): void {
+    const isNews = !this.waiting().has(request.requestId);
+    this.add([request]);
+    if (isNews && this.waiting().has(request.requestId)) {
       this.cues.play(SoundType.CallVisitorKnock);
     }
   }

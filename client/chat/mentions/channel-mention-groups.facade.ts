@@ -1,12 +1,12 @@
 import { Service, inject, untracked } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
-import { filter } from 'rxjs';
 
 import { ChannelMembersApi } from '@client/core/api/chat/channel-members-api';
 import { BaseFacade } from '@client/core/facade/base-facade';
 import { CollectionState } from '@client/core/facade/collection-state';
 import { EntityStateHelper } from '@client/core/facade/entity-state-helper';
 import { isHttpErrorResponse } from '@client/core/http/http-errors';
+import { ServerEvents } from '@client/core/socket/server-events';
 import { debounceByKey } from '@client/core/utils/async/stream-operators';
 import { RepresentedUserGroup } from '@common/protocol/group-access-records';
 
@@ -21,14 +21,6 @@ interface ChannelMentionGroupsState {
   readonly channels: CollectionState<ChannelMentionGroups>;
 }
 
-/** The fields of socket messages that change these groups. */
-interface GroupChange {
-  readonly type: string;
-  readonly groupId?: string;
-  readonly channelId?: string;
-}
-
-const GROUP_CHANGES = ['UserGroupMembershipChanged', 'UserGroupDeleted'];
 /** Changes of members come in bursts, so the groups are read again only after this pause. */
 const PAUSE_MS = 1000;
 
@@ -51,16 +43,15 @@ export class ChannelMentionGroupsFacade extends BaseFacade<ChannelMentionGroupsS
 
   constructor() {
     super();
-    const messages = this.serviceBus.on('MessageReceived').pipe(takeUntilDestroyed());
-    messages
+    const events = inject(ServerEvents);
+    events
+      .of('UserGroupMembershipChanged', 'UserGroupDeleted')
       .pipe(
-        filter(({ type }) => GROUP_CHANGES.includes(type)),
-        debounceByKey(PAUSE_MS, (message) => `${message.type} ${(message as GroupChange).groupId}`),
+        debounceByKey(PAUSE_MS, ({ type, groupId }) => `${type} ${groupId}`),
+        takeUntilDestroyed(),
       )
       .subscribe(() => this.lists.distrust());
-    messages
-      .pipe(filter(({ type }) => type === 'HalvioChannelUserGroupsChanged'))
-      .subscribe((message) => this.lists.distrust((message as GroupChange).channelId ?? ''));
+    events.on({ HalvioChannelUserGroupsChanged: ({ channelId }) => this.lists.distrust(channelId) });
   }
 
   /**

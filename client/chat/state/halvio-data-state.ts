@@ -4,6 +4,7 @@ import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { ServiceBus } from '@client/core/bus/service-bus';
 import { LoggerService } from '@client/core/logging/logger.service';
 import { RouterStore } from '@client/core/router-state/router.store';
+import { ServerEvents } from '@client/core/socket/server-events';
 import { painted } from '@client/core/utils/async/painted';
 import { sortBy } from '@client/core/utils/sorting';
 import '@client/orgs/account-settings-events';
@@ -26,7 +27,7 @@ import { ChatAddresses } from './navigation/chat-addresses';
 import { ChatNavigation } from './navigation/chat-navigation';
 import { ClosedChats } from './navigation/closed-chats';
 import { Leaving } from './navigation/leaving';
-import { PushNotification, PushedNotifications } from './navigation/pushed-notifications';
+import { PushedNotifications } from './navigation/pushed-notifications';
 import { StoreFollower } from './navigation/store-follower';
 import { OwnConnections } from './own-connections';
 import { CurrentSpace } from './spaces/current-space';
@@ -344,11 +345,7 @@ export class HalvioDataState extends ConversationSignals {
   private followBus(): void {
     const on = <Name extends Parameters<ServiceBus['on']>[0]>(name: Name) =>
       this.bus.on(name).pipe(takeUntilDestroyed());
-    on('MessageReceived').subscribe((message) => {
-      if (message.type === 'PushNotification') {
-        void this.pushes.handle(message as unknown as PushNotification);
-      }
-    });
+    inject(ServerEvents).on({ PushNotification: (push, uuid) => this.pushes.handle({ ...push, uuid }) });
     // Failures of these calls are reported by toasts.
     on('CallUserSettingsUpdated').subscribe((settings) => {
       this.updateCallSettings(settings).catch(() => undefined);

@@ -1,9 +1,11 @@
 import { Service, computed, effect, inject, untracked } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 
 import { AuthFacade } from '@client/core/auth/auth.facade';
 import { BaseFacade } from '@client/core/facade/base-facade';
 import { LoggerService } from '@client/core/logging/logger.service';
 import { ReducedMotionFacade } from '@client/core/motion/reduced-motion.facade';
+import { ServerEvents } from '@client/core/socket/server-events';
 import { debounceByKey } from '@client/core/utils/async/stream-operators';
 import '@client/orgs/account-settings-events';
 import '@client/orgs/org/org-bus-events';
@@ -49,7 +51,6 @@ import { GlobalUserSettings } from './settings/global-user-settings';
 import { NotificationSettings } from './settings/notification-settings';
 import { OrgUserSettings, ThemePersistence } from './settings/org-user-settings';
 import { SlashCommands } from './slash-commands';
-import { ChatSocketFeed } from './socket/chat-socket-feed';
 import { SpaceChanges } from './spaces/space-changes';
 import { SpaceCommands } from './spaces/space-commands';
 import { SpaceIcons } from './spaces/space-icons';
@@ -397,8 +398,8 @@ export class HalvioFacade extends BaseFacade<HalvioFacadeState, HalvioFacadeEven
   }
 
   private followSocket(): void {
-    const feed = new ChatSocketFeed();
-    feed.dispatchTo([
+    const events = inject(ServerEvents);
+    const parts = [
       this.unreadCounts,
       this.chatChanges,
       this.uploads,
@@ -413,23 +414,33 @@ export class HalvioFacade extends BaseFacade<HalvioFacadeState, HalvioFacadeEven
       this.notifications,
       this.orgSettings,
       this.globalSettings,
-    ]);
-    feed
+      this.commandsOfApps,
+    ];
+    parts.forEach(({ socketHandlers }) => events.on(socketHandlers));
+    events
       .of('UserTypingPostedToInternalChat')
-      .pipe(debounceByKey(TYPING_ENDS_MS, ({ userId, internalChatId }) => `${userId}-${internalChatId}`))
+      .pipe(
+        debounceByKey(TYPING_ENDS_MS, ({ userId, internalChatId }) => `${userId}-${internalChatId}`),
+        takeUntilDestroyed(),
+      )
       .subscribe(({ userId, internalChatId }) => this.typing.stopped(userId, internalChatId));
     // The service ends the ringing sooner, but nothing tells of that while the connection is lost.
-    feed
+    events
       .of('HalvioCallRinging')
-      .pipe(debounceByKey(LONGEST_RINGING_MS, ({ channelId, callId }) => channelId ?? callId))
+      .pipe(
+        debounceByKey(LONGEST_RINGING_MS, ({ channelId, callId }) => channelId ?? callId),
+        takeUntilDestroyed(),
+      )
       .subscribe((event) => this.callTraffic.stopRinging(event));
     // Former members of the org stay in their conversations, so that their messages keep a name.
-    feed.of('UserDeleted').subscribe(({ userId }) => changePerson(this.store, userId, { isActive: false }));
-    feed
+    events.on({ UserDeleted: ({ userId }) => changePerson(this.store, userId, { isActive: false }) });
+    events
       .of('UserGroupMembershipChanged')
-      .pipe(debounceByKey(GROUP_PAUSE_MS, ({ groupId }) => groupId))
+      .pipe(
+        debounceByKey(GROUP_PAUSE_MS, ({ groupId }) => groupId),
+        takeUntilDestroyed(),
+      )
       .subscribe(({ groupId }) => this.spaceChanges.refreshWhereGroupHasAccess(groupId));
-    this.commandsOfApps.followMembers(feed);
     this.on('SocketConnected', () => this.initialize());
     this.on('FirstSocketConnected', () => this.gaps.catchUpWithFirstConnection());
   }

@@ -8,13 +8,13 @@ import { Feedback } from '@client/core/feedback/feedback';
 import { isHttpErrorResponse } from '@client/core/http/http-errors';
 import { Senders } from '@client/core/http/senders';
 import { LoggerService } from '@client/core/logging/logger.service';
+import { ServerEventHandlers } from '@client/core/socket/server-events';
 import { UsersFacade } from '@client/orgs/users/users.facade';
 import { SlashCommand, SlashCommandInvocation } from '@common/protocol/org-records';
 import { UserType } from '@common/protocol/people-records';
 
 import { ChatStore } from './chat-store';
 import { OpenConversations } from './open-conversations';
-import { ChatSocketFeed } from './socket/chat-socket-feed';
 
 /** The key of the org's own list, where chats have their id. */
 const ORG = '';
@@ -92,19 +92,19 @@ export class SlashCommands {
    * Apps offer their commands in chats where they are members. Only members hear of changes, so the list is
    * loaded again when an app joins or leaves, and when the signed-in person joins.
    */
-  followMembers(feed: ChatSocketFeed): void {
-    feed.of('InternalChatMembersAdded').subscribe(({ internalChatId, users }) => {
+  readonly socketHandlers: ServerEventHandlers = {
+    InternalChatMembersAdded: ({ internalChatId, users }) => {
       if (users.some(({ id }) => this.mayBeApp(id) || this.isMe(id))) {
         this.distrust(internalChatId);
       }
-    });
-    feed.of('InternalChatMembersRemoved').subscribe(({ internalChatId, userIds }) => {
+    },
+    InternalChatMembersRemoved: ({ internalChatId, userIds }) => {
       // The service refuses the list to people who have been removed.
       if (userIds.some((id) => this.mayBeApp(id)) && !userIds.some((id) => this.isMe(id))) {
         this.distrust(internalChatId);
       }
-    });
-  }
+    },
+  };
 
   private distrust(chatId: string): void {
     if (this.lists.status(chatId) !== 'not asked') {

@@ -1,7 +1,7 @@
 import { Service, inject, signal } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import type { LDClient, LDContext } from 'launchdarkly-js-client-sdk';
-import { filter, merge } from 'rxjs';
+import { merge } from 'rxjs';
 
 import { DataBusEvents } from '../bus/core-bus-events';
 import { ServiceBus } from '../bus/service-bus';
@@ -11,6 +11,7 @@ import { FirstScreen } from '../first-screen/first-screen';
 import { LocationConfigService } from '../location/location-config.service';
 import { AppVersionService } from '../logging/app-version.service';
 import { LoggerService } from '../logging/logger.service';
+import { ServerEvents } from '../socket/server-events';
 import { BrowserStorageService } from '../storage/browser-storage.service';
 import { FlagBusEvents, FlagValues } from './feature-flag';
 
@@ -36,10 +37,7 @@ export class LaunchDarklyApiService {
   private current: { readonly person: string; client?: LDClient } | undefined;
 
   constructor() {
-    merge(
-      this.bus.on('MessageReceived').pipe(filter(({ type }) => type === 'FeatureFlagsChanged')),
-      this.bus.on(DataBusEvents.BackOnline),
-    )
+    merge(inject(ServerEvents).of('FeatureFlagsChanged'), this.bus.on(DataBusEvents.BackOnline))
       .pipe(takeUntilDestroyed())
       .subscribe(() => this.askAgain());
   }

@@ -1,15 +1,14 @@
 import { Service, inject } from '@angular/core';
 import { patchState } from '@ngrx/signals';
 
-import { AuthFacade } from '@client/core/auth/auth.facade';
 import { BaseFacade } from '@client/core/facade/base-facade';
 import { isHttpErrorResponse } from '@client/core/http/http-errors';
+import { ServerEvents } from '@client/core/socket/server-events';
 import {
   LibraryFileEntry,
   LibraryFileStatus,
   LibraryFileSummary,
   LibraryPathEntry,
-  LibrarySocketMessage,
 } from '@common/protocol/library-records';
 
 import { LibraryFilesApi } from '../api/library-files-api';
@@ -29,7 +28,6 @@ export interface LinkedCopy {
 @Service()
 export class LibraryFileStore extends BaseFacade<LibraryFilesState> {
   private readonly api = inject(LibraryFilesApi);
-  private readonly auth = inject(AuthFacade);
 
   readonly state = this.initState({ files: new Map() });
   readonly fileMap = this.state.files;
@@ -55,7 +53,16 @@ export class LibraryFileStore extends BaseFacade<LibraryFilesState> {
 
   constructor() {
     super();
-    this.on('MessageReceived', (message) => this.follow(message as unknown as LibrarySocketMessage));
+    inject(ServerEvents).onHere({
+      LibraryFileChanged: ({ libraryFileId, isDeleted }) => {
+        if (this.fileMap().has(libraryFileId) && isDeleted) {
+          this.setStatus(libraryFileId, LibraryFileStatus.Deleted);
+        } else if (this.fileMap().has(libraryFileId)) {
+          void this.refetch(libraryFileId);
+        }
+      },
+      LibraryAccessChanged: ({ folderId }) => this.followAccess(folderId),
+    });
   }
 
   override initData(): void {
@@ -114,23 +121,6 @@ export class LibraryFileStore extends BaseFacade<LibraryFilesState> {
 
   refetch(id: string): Promise<void> {
     return this.details.refresh(id);
-  }
-
-  private follow(message: LibrarySocketMessage): void {
-    const orgId = this.auth.currentOrgId();
-    if (orgId && message.orgId && message.orgId !== orgId) {
-      return;
-    }
-    if (message.type === 'LibraryFileChanged' && this.fileMap().has(message.libraryFileId)) {
-      if (message.isDeleted) {
-        this.setStatus(message.libraryFileId, LibraryFileStatus.Deleted);
-      } else {
-        void this.refetch(message.libraryFileId);
-      }
-    }
-    if (message.type === 'LibraryAccessChanged') {
-      this.followAccess(message.folderId);
-    }
   }
 
   /** Access rights have changed for one folder. If none is named, more files may be open now. */

@@ -8,12 +8,12 @@ import { HalvioFacade } from '@client/chat/store/halvio-facade';
 import { ChatFilesApi } from '@client/core/api/chat/chat-files-api';
 import { ChatReference } from '@client/core/api/chat/chat-paths';
 import { MessagesApi } from '@client/core/api/chat/messages-api';
-import { AuthFacade } from '@client/core/auth/auth.facade';
 import { BaseFacade } from '@client/core/facade/base-facade';
 import { PagedLoader } from '@client/core/facade/paged-loader';
 import { FeatureFlag } from '@client/core/flags/feature-flag';
 import { LaunchDarklyFacade } from '@client/core/flags/launch-darkly.facade';
 import { isHttpErrorResponse } from '@client/core/http/http-errors';
+import { ServerEvents } from '@client/core/socket/server-events';
 import { debounceByKey } from '@client/core/utils/async/stream-operators';
 import { withoutKey } from '@client/core/utils/without-key';
 import { NotificationService } from '@client/ui-kit/toast/notification.service';
@@ -23,7 +23,6 @@ import { ChatMessage } from '@common/protocol/chat-records';
 import { isNamed } from '@common/search/named';
 
 import { LibraryFileStore } from '../library-store/library-file-store';
-import { FileSocketMessage } from '../records/file-socket-events';
 import {
   attachmentIdOf,
   chatOf,
@@ -65,7 +64,6 @@ export class ChannelFilesFacade extends BaseFacade<ChannelFilesState> {
   private readonly api = inject(ChatFilesApi);
   private readonly messages = inject(MessagesApi);
   private readonly chats = inject(HalvioFacade);
-  private readonly auth = inject(AuthFacade);
   private readonly library = inject(LibraryFileStore);
   private readonly toasts = inject(NotificationService);
   private readonly injector = inject(Injector);
@@ -83,7 +81,23 @@ export class ChannelFilesFacade extends BaseFacade<ChannelFilesState> {
     this.typing
       .pipe(debounceByKey(TYPING_PAUSE_MS), takeUntilDestroyed())
       .subscribe((id) => this.channels().has(id) && this.retry(id));
-    this.on('MessageReceived', (message) => this.follow(message as unknown as FileSocketMessage));
+    inject(ServerEvents).onHere({
+      MessagePostedV2: ({ message }) => this.addPosted(message),
+      MessageAttachmentRemoved: ({ chatFileId, messageId }) =>
+        this.changeAll(withoutAttachment(chatFileId, messageId)),
+      MessageAttachmentChanged: ({ messageId, chatFileId, libraryFileId }) => {
+        this.changeAll(withLink(messageId, chatFileId, libraryFileId));
+        void this.library.ensure([libraryFileId]);
+      },
+      TeamChatMessageDeleted: ({ messageId }) => this.changeAll(withoutMessage(messageId)),
+      MessagePinned: ({ messageId }) => this.changeAll(withPin(messageId, true)),
+      MessageUnpinned: ({ messageId }) => this.changeAll(withPin(messageId, false)),
+      FileUploadCompleted: ({ chatFileId, chatFile }) =>
+        this.changeAll(withReport(chatFileId, { ...chatFile, uploadStatus: FileUploadStatus.Completed })),
+      FilePreviewStatusUpdated: ({ chatFileId, chatFile, previewStatus }) =>
+        this.changeAll(withReport(chatFileId, { ...chatFile, previewStatus })),
+      FileUploadError: ({ chatFileId }) => this.changeAll(withoutAttachment(chatFileId)),
+    });
     this.chats.events.pipe(takeUntilDestroyed()).subscribe((event) => {
       const isGone = goneBy(event);
       [...untracked(this.channels).keys()]
@@ -239,44 +253,6 @@ export class ChannelFilesFacade extends BaseFacade<ChannelFilesState> {
       this.pages.set(id, pages);
     }
     return pages;
-  }
-
-  private follow(message: FileSocketMessage): void {
-    if ('orgId' in message && message.orgId && message.orgId !== this.auth.currentOrgId()) {
-      return;
-    }
-    switch (message.type) {
-      case 'MessagePostedV2':
-        this.addPosted(message.message);
-        break;
-      case 'MessageAttachmentRemoved':
-        this.changeAll(withoutAttachment(message.chatFileId, message.messageId));
-        break;
-      case 'MessageAttachmentChanged':
-        this.changeAll(withLink(message.messageId, message.chatFileId, message.libraryFileId));
-        void this.library.ensure([message.libraryFileId]);
-        break;
-      case 'TeamChatMessageDeleted':
-        this.changeAll(withoutMessage(message.messageId));
-        break;
-      case 'MessagePinned':
-      case 'MessageUnpinned':
-        this.changeAll(withPin(message.messageId, message.type === 'MessagePinned'));
-        break;
-      case 'FileUploadCompleted':
-        this.changeAll(
-          withReport(message.chatFileId, { ...message.chatFile, uploadStatus: FileUploadStatus.Completed }),
-        );
-        break;
-      case 'FilePreviewStatusUpdated':
-        this.changeAll(
-          withReport(message.chatFileId, { ...message.chatFile, previewStatus: message.previewStatus }),
-        );
-        break;
-      case 'FileUploadError':
-        this.changeAll(withoutAttachment(message.chatFileId));
-        break;
-    }
   }
 
   private addPosted(message: ChatMessage): void {

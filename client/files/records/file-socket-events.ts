@@ -1,5 +1,3 @@
-import { ChatSocketMessage } from '@common/protocol/chat-socket-events';
-import { LibrarySocketMessage } from '@common/protocol/library-records';
 import { TextOf, textEnum } from '@common/protocol/text-enum';
 
 /** The types of the socket messages about files, apart from those that the chat has of its own. */
@@ -14,6 +12,3 @@ export const FileSocketEvent = textEnum(
   'LibraryAccessChanged',
 );
 export type FileSocketEvent = TextOf<typeof FileSocketEvent>;
-
-/** One socket message about files, told apart by its `type`. */
-export type FileSocketMessage = ChatSocketMessage | LibrarySocketMessage;

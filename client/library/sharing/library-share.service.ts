@@ -4,13 +4,12 @@ import { filter, firstValueFrom, map, timeout } from 'rxjs';
 import { chatLabel } from '@client/chat/conversation/view/conversation-texts';
 import { HalvioFacade } from '@client/chat/store/halvio-facade';
 import { MessagesApi } from '@client/core/api/chat/messages-api';
-import { ServiceBus } from '@client/core/bus/service-bus';
 import { isHttpErrorResponse } from '@client/core/http/http-errors';
 import { Senders } from '@client/core/http/senders';
+import { ServerEvents } from '@client/core/socket/server-events';
 import { LibraryFileToShare } from '@client/files/library-store/linked-copy-actions';
 import { NotificationService } from '@client/ui-kit/toast/notification.service';
 import { MessageBlockType } from '@common/protocol/chat-enums';
-import { ChatSocketMessage } from '@common/protocol/chat-socket-events';
 
 /** How long a pin waits for its message. */
 const SHARE_ECHO_TIMEOUT_MS = 15_000;
@@ -37,7 +36,7 @@ export class LibraryShareService {
   private readonly chats = inject(HalvioFacade);
   private readonly api = inject(MessagesApi);
   private readonly senders = inject(Senders);
-  private readonly bus = inject(ServiceBus);
+  private readonly events = inject(ServerEvents);
   private readonly toasts = inject(NotificationService);
 
   async share({ file, chatId, text, pin }: LibraryShareRequest): Promise<LibraryShareOutcome> {
@@ -74,9 +73,7 @@ export class LibraryShareService {
   private waitForEcho(chatId: string, libraryFileId: string): Promise<string> {
     const { userId } = this.senders.current();
     return firstValueFrom(
-      this.bus.on('MessageReceived').pipe(
-        map((event) => event as ChatSocketMessage),
-        filter((event) => event.type === 'MessagePostedV2'),
+      this.events.of('MessagePostedV2').pipe(
         map(({ message }) => message),
         filter(
           (message) =>

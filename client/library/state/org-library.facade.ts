@@ -9,6 +9,7 @@ import { LaunchDarklyFacade } from '@client/core/flags/launch-darkly.facade';
 import { LoggerService } from '@client/core/logging/logger.service';
 import { BrowserWindowService } from '@client/core/window/browser-window.service';
 import { HalvioFacade } from '@client/chat/store/halvio-facade';
+import { ServerEvents } from '@client/core/socket/server-events';
 import { LibraryFilesApi } from '@client/files/api/library-files-api';
 import { LibraryFileStore } from '@client/files/library-store/library-file-store';
 import { OrgsFacade } from '@client/orgs/org/orgs.facade';
@@ -17,7 +18,6 @@ import {
   LibraryFolder,
   LibraryFolderDetail,
   LibraryFolderView,
-  LibrarySocketMessage,
 } from '@common/protocol/library-records';
 
 import { LibraryApi } from '../api/library-api';
@@ -100,9 +100,13 @@ export class OrgLibraryFacade extends BaseFacade<OrgLibraryState> {
 
   constructor() {
     super();
-    this.on('MessageReceived', (message) =>
-      this.handleSocketEvent(message as unknown as LibrarySocketMessage),
-    );
+    inject(ServerEvents).onHere({
+      LibraryAccessChanged: () => {
+        this.search.repeat();
+        this.listings.followAccess();
+      },
+      LibraryFolderContentsChanged: ({ folderId = null }) => this.listings.follow([folderId]),
+    });
     this.on('FirstSocketConnected', () => this.initData());
   }
 
@@ -199,19 +203,6 @@ export class OrgLibraryFacade extends BaseFacade<OrgLibraryState> {
     } catch (error) {
       this.logger.warn('[OrgLibraryFacade] Could not load linked copies', error);
       return null;
-    }
-  }
-
-  private handleSocketEvent(message: LibrarySocketMessage): void {
-    const orgId = untracked(this.auth.currentOrgId);
-    if (message.orgId && orgId && message.orgId !== orgId) {
-      return;
-    }
-    if (message.type === 'LibraryAccessChanged') {
-      this.search.repeat();
-      this.listings.followAccess();
-    } else if (message.type === 'LibraryFolderContentsChanged') {
-      void this.listings.follow([message.folderId ?? null]);
     }
   }
 }

@@ -1,20 +1,20 @@
 import { Service, computed, inject, untracked } from '@angular/core';
 import { patchState } from '@ngrx/signals';
 
-import { AuthFacade } from '@client/core/auth/auth.facade';
 import { BaseFacade } from '@client/core/facade/base-facade';
 import { Feedback } from '@client/core/feedback/feedback';
 import { isHttpErrorResponse } from '@client/core/http/http-errors';
 import { retryWhileBusy } from '@client/core/http/retry-while-busy';
 import { AsSender, Senders } from '@client/core/http/senders';
 import { LoggerService } from '@client/core/logging/logger.service';
+import { ServerEvents } from '@client/core/socket/server-events';
 import { PromiseUtils } from '@client/core/utils/async/promise-utils';
 import { LeaveGuard } from '@client/core/window/leave-guard';
 import { LibraryFilesApi } from '@client/files/api/library-files-api';
 import { LibraryFileStore } from '@client/files/library-store/library-file-store';
 import { FilePieces } from '@client/files/uploads/file-pieces';
 import { allowedName } from '@common/library/library-rules';
-import { LibraryConflictPolicy, LibrarySocketMessage } from '@common/protocol/library-records';
+import { LibraryConflictPolicy } from '@common/protocol/library-records';
 
 import { LibraryApi } from '../api/library-api';
 import { readLibraryError } from '../api/library-errors';
@@ -53,7 +53,6 @@ export class OrgLibraryUploadsFacade extends BaseFacade<OrgLibraryUploadsState> 
   private readonly fileStore = inject(LibraryFileStore);
   private readonly pieces = inject(FilePieces);
   private readonly library = inject(OrgLibraryFacade);
-  private readonly auth = inject(AuthFacade);
   private readonly senders = inject(Senders);
   private readonly leaving = inject(LeaveGuard);
   private readonly feedback = inject(Feedback);
@@ -76,9 +75,22 @@ export class OrgLibraryUploadsFacade extends BaseFacade<OrgLibraryUploadsState> 
 
   constructor() {
     super();
-    this.on('MessageReceived', (message) =>
-      this.handleSocketEvent(message as unknown as LibrarySocketMessage),
-    );
+    inject(ServerEvents).onHere({
+      LibraryFileUploadCompleted: ({ fileId }) => {
+        const row = this.runningRow(fileId);
+        if (row?.status === 'Processing') {
+          void this.complete(row.localId);
+        } else if (row) {
+          this.completedEarly.add(fileId);
+        }
+      },
+      LibraryFileUploadError: ({ fileId }) => {
+        const row = this.runningRow(fileId);
+        if (row) {
+          this.fail(row.localId);
+        }
+      },
+    });
   }
 
   override initData(): void {
@@ -258,26 +270,10 @@ export class OrgLibraryUploadsFacade extends BaseFacade<OrgLibraryUploadsState> 
     // Otherwise the service has given the upload up, and an event says so.
   }
 
-  private handleSocketEvent(message: LibrarySocketMessage): void {
-    const isCompletion = message.type === 'LibraryFileUploadCompleted';
-    if (!isCompletion && message.type !== 'LibraryFileUploadError') {
-      return;
-    }
-    const orgId = untracked(this.auth.currentOrgId);
-    const row = untracked(this.rows).find(
-      ({ fileId, status }) =>
-        fileId === message.fileId && (status === 'Processing' || status === 'Uploading'),
+  private runningRow(id: string): LibraryUploadRow | undefined {
+    return untracked(this.rows).find(
+      ({ fileId, status }) => fileId === id && (status === 'Processing' || status === 'Uploading'),
     );
-    if (!row || (message.orgId && orgId && message.orgId !== orgId)) {
-      return;
-    }
-    if (!isCompletion) {
-      this.fail(row.localId);
-    } else if (row.status === 'Processing') {
-      void this.complete(row.localId);
-    } else {
-      this.completedEarly.add(message.fileId);
-    }
   }
 
   private async askFor({ localId, fileId = '' }: LibraryUploadRow): Promise<void> {

@@ -5,13 +5,9 @@ import { AuthFacade } from '@client/core/auth/auth.facade';
 import { BaseFacade } from '@client/core/facade/base-facade';
 import { ResponseHeaderUtils } from '@client/core/http/response-header-utils';
 import { LocationConfigService } from '@client/core/location/location-config.service';
+import { ServerEvents } from '@client/core/socket/server-events';
 import { CustomEmoji, CustomEmojiMap } from '@client/ui-kit/emoji/emoji-record';
-import {
-  CustomEmojiRecord,
-  EmojiPackDefinition,
-  EmojiSocketMessage,
-  NewCustomEmoji,
-} from '@common/protocol/emoji-records';
+import { CustomEmojiRecord, EmojiPackDefinition, NewCustomEmoji } from '@common/protocol/emoji-records';
 
 import { CurrentUserGroupsFacade } from '../groups/current-user-groups.facade';
 import { OrgsFacade } from '../org/orgs.facade';
@@ -107,7 +103,17 @@ export class CustomEmojisFacade extends BaseFacade<CustomEmojisState> {
 
   constructor() {
     super();
-    this.on('MessageReceived', (message) => void this.handleSocketEvent(message as EmojiSocketMessage));
+    const readAgain = ({ emojiId }: { readonly emojiId: string }) => this.single.refresh(emojiId);
+    const packsChanged = () => Promise.all([this.packs.loadEnabled(), this.reload()]);
+    inject(ServerEvents).on({
+      OrgCustomEmojiCreated: readAgain,
+      OrgCustomEmojiUpdated: readAgain,
+      OrgCustomEmojiDeleted: ({ emojiId }) => this.remove(emojiId),
+      OrgEmojiPackEnabled: packsChanged,
+      OrgEmojiPackDisabled: packsChanged,
+      EmojiPackUpdated: ({ packId }) => this.packs.onUpdated(packId),
+      EmojiPackDeleted: ({ packId }) => this.packs.onDeleted(packId),
+    });
     effect(() => {
       if (this.auth.currentOrgId()) {
         untracked(() => this.initData());
@@ -218,24 +224,6 @@ export class CustomEmojisFacade extends BaseFacade<CustomEmojisState> {
 
   private async reload(): Promise<void> {
     await Promise.all([this.emojis.refresh(), this.definitions.refresh()]);
-  }
-
-  private async handleSocketEvent(message: EmojiSocketMessage): Promise<void> {
-    switch (message.type) {
-      case 'OrgCustomEmojiCreated':
-      case 'OrgCustomEmojiUpdated':
-        return this.single.refresh(message.emojiId);
-      case 'OrgCustomEmojiDeleted':
-        return this.remove(message.emojiId);
-      case 'OrgEmojiPackEnabled':
-      case 'OrgEmojiPackDisabled':
-        await Promise.all([this.packs.loadEnabled(), this.reload()]);
-        return;
-      case 'EmojiPackUpdated':
-        return this.packs.onUpdated(message.packId);
-      case 'EmojiPackDeleted':
-        return this.packs.onDeleted(message.packId);
-    }
   }
 
   private remove(emojiId: string): void {

@@ -3,7 +3,7 @@ import { patchState } from '@ngrx/signals';
 
 import { AuthFacade } from '@client/core/auth/auth.facade';
 import { BaseFacade } from '@client/core/facade/base-facade';
-import { PeopleSocketMessage } from '@common/protocol/people-socket-events';
+import { ServerEvents } from '@client/core/socket/server-events';
 
 import { UserGroupsApi } from './user-groups-api';
 
@@ -40,7 +40,17 @@ export class CurrentUserGroupsFacade extends BaseFacade<CurrentUserGroupsState> 
 
   constructor() {
     super();
-    this.on('MessageReceived', (message) => this.handleSocketEvent(message as PeopleSocketMessage));
+    inject(ServerEvents).on({
+      UserGroupDeleted: ({ groupId }) => this.setMember(groupId, false),
+      UserGroupMembershipChanged: ({ groupId, addedUserIds, removedUserIds }) => {
+        const userId = this.auth.currentUserId() ?? '';
+        if (addedUserIds?.includes(userId)) {
+          this.setMember(groupId, true);
+        } else if (removedUserIds?.includes(userId)) {
+          this.setMember(groupId, false);
+        }
+      },
+    });
     effect(() => {
       this.loadKey();
       untracked(() => void this.load());
@@ -56,19 +66,6 @@ export class CurrentUserGroupsFacade extends BaseFacade<CurrentUserGroupsState> 
     const key = this.loadKey();
     if (key) {
       await (force ? this.ids.refresh(key) : this.ids.load(key));
-    }
-  }
-
-  private handleSocketEvent(message: PeopleSocketMessage): void {
-    const userId = this.auth.currentUserId() ?? '';
-    if (message.type === 'UserGroupDeleted') {
-      this.setMember(message.groupId, false);
-    } else if (message.type === 'UserGroupMembershipChanged') {
-      if (message.addedUserIds?.includes(userId)) {
-        this.setMember(message.groupId, true);
-      } else if (message.removedUserIds?.includes(userId)) {
-        this.setMember(message.groupId, false);
-      }
     }
   }
 

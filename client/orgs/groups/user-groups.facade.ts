@@ -5,10 +5,10 @@ import { BaseFacade } from '@client/core/facade/base-facade';
 import { withMerged, withReplaced } from '@client/core/facade/collection-state';
 import { Feedback } from '@client/core/feedback/feedback';
 import { Toasts, withToasts } from '@client/core/feedback/with-toasts';
+import { ServerEvents } from '@client/core/socket/server-events';
 import { sortByText } from '@client/core/utils/sorting';
 import { UserGroupAssignment } from '@common/protocol/group-access-records';
 import { UserGroup } from '@common/protocol/people-records';
-import { PeopleSocketMessage } from '@common/protocol/people-socket-events';
 
 import { GroupAccessApi } from './group-access-api';
 import { UserGroupLooks, UserGroupsApi } from './user-groups-api';
@@ -91,7 +91,16 @@ export class UserGroupsFacade extends BaseFacade<UserGroupsState> {
 
   constructor() {
     super();
-    this.on('MessageReceived', (message) => this.handleSocketEvent(message as PeopleSocketMessage));
+    inject(ServerEvents).on({
+      UserGroupCreated: (event) => patchState(this.state, (state) => withGroupCreated(state, event)),
+      UserGroupUpdated: (event) => patchState(this.state, (state) => withGroupUpdated(state, event)),
+      UserGroupDeleted: ({ groupId }) => patchState(this.state, (state) => withoutGroup(state, groupId)),
+      UserGroupMembershipChanged: (event) => {
+        patchState(this.state, (state) => withMembersChanged(state, event.groupId, event));
+        this.counts.distrust(event.groupId);
+        void this.counts.load(event.groupId);
+      },
+    });
   }
 
   override initData(): void {
@@ -185,21 +194,6 @@ export class UserGroupsFacade extends BaseFacade<UserGroupsState> {
         groupIds.forEach((groupId) => this.showMembers(groupId, { addedUserIds: userIds }));
       }
     });
-  }
-
-  private handleSocketEvent(message: PeopleSocketMessage): void {
-    switch (message.type) {
-      case 'UserGroupCreated':
-        return patchState(this.state, (state) => withGroupCreated(state, message));
-      case 'UserGroupUpdated':
-        return patchState(this.state, (state) => withGroupUpdated(state, message));
-      case 'UserGroupDeleted':
-        return patchState(this.state, (state) => withoutGroup(state, message.groupId));
-      case 'UserGroupMembershipChanged':
-        patchState(this.state, (state) => withMembersChanged(state, message.groupId, message));
-        this.counts.distrust(message.groupId);
-        void this.counts.load(message.groupId);
-    }
   }
 
   private async loadMembersOf(groupIds: readonly string[]): Promise<void> {

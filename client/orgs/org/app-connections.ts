@@ -1,15 +1,14 @@
 import { computed, inject } from '@angular/core';
-import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { SignalState, patchState } from '@ngrx/signals';
 
 import { IntegrationsApi } from '@client/core/api/admin/integrations-api';
-import { ServiceBus } from '@client/core/bus/service-bus';
 import { Generation } from '@client/core/facade/generation';
 import { Loader } from '@client/core/facade/loader';
 import { Feedback } from '@client/core/feedback/feedback';
 import { isHttpErrorResponse } from '@client/core/http/http-errors';
 import { LoggerService } from '@client/core/logging/logger.service';
-import { IntegrationConnections, IntegrationSocketMessage } from '@common/protocol/integration-records';
+import { ServerEvents } from '@client/core/socket/server-events';
+import { IntegrationConnections } from '@common/protocol/integration-records';
 
 import { OrgsState } from './orgs-state';
 
@@ -35,10 +34,14 @@ export class AppConnections {
       },
       generation,
     );
-    inject(ServiceBus)
-      .on('MessageReceived')
-      .pipe(takeUntilDestroyed())
-      .subscribe((message) => this.onMessage(message as IntegrationSocketMessage));
+    inject(ServerEvents).on({
+      IntegrationConnectionChanged: ({ integrationId }) => {
+        if (this.isWatched) {
+          this.logger.debug('[OrgsFacade] Integration connection changed: ', integrationId);
+          void this.loader.refresh();
+        }
+      },
+    });
   }
 
   readonly status = computed(() => this.loader.status());
@@ -89,11 +92,4 @@ export class AppConnections {
     }
     this.feedback.showSuccess('Disconnected app');
   };
-
-  private onMessage(message: IntegrationSocketMessage): void {
-    if (message.type === 'IntegrationConnectionChanged' && this.isWatched) {
-      this.logger.debug('[OrgsFacade] Integration connection changed: ', message.integrationId);
-      void this.loader.refresh();
-    }
-  }
 }

@@ -1,5 +1,4 @@
 import { computed, inject } from '@angular/core';
-import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { SignalState, patchState } from '@ngrx/signals';
 
 import { IntegrationsApi } from '@client/core/api/admin/integrations-api';
@@ -12,6 +11,7 @@ import {
 } from '@client/core/facade/collection-state';
 import { Generation } from '@client/core/facade/generation';
 import { Loader } from '@client/core/facade/loader';
+import { ServerEvents } from '@client/core/socket/server-events';
 import { IntegrationSocketMessage } from '@common/protocol/integration-records';
 import { Integration } from '@common/protocol/org-records';
 
@@ -54,10 +54,14 @@ export class OrgApps {
       },
       generation,
     );
-    this.bus
-      .on('MessageReceived')
-      .pipe(takeUntilDestroyed())
-      .subscribe((message) => this.onMessage(message as IntegrationSocketMessage));
+    const follow = (event: IntegrationSocketMessage) => this.follow(event);
+    inject(ServerEvents).on({
+      IntegrationCreated: follow,
+      IntegrationUpdated: follow,
+      IntegrationDeleted: follow,
+      IntegrationBotUserPhotoUpdated: follow,
+      IntegrationBotUserPhotoDeleted: follow,
+    });
   }
 
   readonly isLoading = computed(() => this.list.status() === 'loading');
@@ -76,15 +80,12 @@ export class OrgApps {
   readonly markPending = (id: string): void =>
     this.change((apps) => withReplaced(apps, id, (app) => ({ ...app, status: 'PendingInstall' })));
 
-  private onMessage(message: IntegrationSocketMessage): void {
-    if (!message.type.startsWith('Integration')) {
-      return;
-    }
+  private follow(event: IntegrationSocketMessage): void {
     const before = this.state.integrations();
-    this.change((apps) => withAppEvent(apps, message, new Date().toISOString()));
-    const isNew = message.type === 'IntegrationCreated';
-    if (isNew && !message.catalogEntryId) {
-      void this.single.refresh(message.integrationId);
+    this.change((apps) => withAppEvent(apps, event, new Date().toISOString()));
+    const isNew = event.type === 'IntegrationCreated';
+    if (isNew && !event.catalogEntryId) {
+      void this.single.refresh(event.integrationId);
     }
     if (isNew || before !== this.state.integrations()) {
       this.bus.publish('IntegrationChanged');

@@ -10,13 +10,13 @@ import { BaseFacade } from '@client/core/facade/base-facade';
 import { withEntities, withMerged, withReplaced, withoutIds } from '@client/core/facade/collection-state';
 import { Feedback } from '@client/core/feedback/feedback';
 import { LoggerService } from '@client/core/logging/logger.service';
-import { ConnectionSocketMessage } from '@common/protocol/connection-records';
+import { ServerEvents } from '@client/core/socket/server-events';
 import { Org } from '@common/protocol/people-records';
-import { PeopleMessage, PeopleSocketMessage } from '@common/protocol/people-socket-events';
-import { SocketMessage } from '@common/protocol/socket-message';
+import { PeopleMessage } from '@common/protocol/people-socket-events';
+import { ServerEvent } from '@common/protocol/server-event';
 
 import { AppConnections } from './app-connections';
-import { ConnectionEvents } from './connections/connection-events';
+import { ConnectionEvents, isConnectionEvent } from './connections/connection-events';
 import { OrgConnections } from './connections/org-connections';
 import { OrgApps } from './org-apps';
 import './org-bus-events';
@@ -126,12 +126,7 @@ export class OrgsFacade extends BaseFacade<OrgsState> {
 
   constructor() {
     super();
-    this.on('MessageReceived', (message) => {
-      this.handleSocketEvent(message as PeopleSocketMessage);
-      if (message.type.startsWith('ExternalConnection')) {
-        void this.connectionEvents.handle(message as SocketMessage & ConnectionSocketMessage);
-      }
-    });
+    inject(ServerEvents).onEach((event, uuid) => this.handleSocketEvent(event, uuid));
     this.on('SocketConnected', () => this.initialize());
     this.initData();
     this.on('TokenReceived', () => {
@@ -240,12 +235,14 @@ export class OrgsFacade extends BaseFacade<OrgsState> {
     }
   }
 
-  handleSocketEvent(message: PeopleSocketMessage): void {
-    switch (message.type) {
+  handleSocketEvent(event: ServerEvent, uuid?: string): unknown {
+    switch (event.type) {
       case 'OrgUpdated':
-        return this.handleOrgUpdate(message);
+        return this.handleOrgUpdate(event);
       case 'OrgSecurityPolicyUpdated':
         return this.handleSecurityPolicyUpdated();
+      default:
+        return isConnectionEvent(event) ? this.connectionEvents.handle(event, uuid) : undefined;
     }
   }
 

@@ -6,8 +6,8 @@ import { StillBelongs } from '@client/core/facade/generation';
 import { Feedback } from '@client/core/feedback/feedback';
 import { replaceNewest } from '@client/core/http/replace-newest';
 import { AsSender, Senders } from '@client/core/http/senders';
+import { ServerEvents } from '@client/core/socket/server-events';
 import { ArrowUpBehavior, NameDisplayPreference, PersonSettings } from '@common/protocol/people-records';
-import { PeopleSocketMessage } from '@common/protocol/people-socket-events';
 
 import { PersonSettingsApi } from './person-settings-api';
 import { PersonSettingsChange, mayHaveStoppedHiding, withChange, withPushed } from './person-settings';
@@ -56,7 +56,15 @@ export class PersonSettingsFacade extends BaseFacade<PersonSettingsState> {
 
   constructor() {
     super();
-    this.on('MessageReceived', (message) => this.handleSocketEvent(message as PeopleSocketMessage));
+    inject(ServerEvents).on({
+      PersonSettingsUpdated: (pushed) => {
+        const isUnclear = mayHaveStoppedHiding(this.state.saved(), pushed);
+        patchState(this.state, ({ saved }) => ({ saved: withPushed(saved, pushed) }));
+        if (isUnclear) {
+          void this.record.refresh();
+        }
+      },
+    });
     this.initData();
   }
 
@@ -83,17 +91,6 @@ export class PersonSettingsFacade extends BaseFacade<PersonSettingsState> {
     this.lastSave = save.catch(() => undefined);
     await save;
     this.feedback.showSuccess(successMessage);
-  }
-
-  private handleSocketEvent(message: PeopleSocketMessage): void {
-    if (message.type !== 'PersonSettingsUpdated') {
-      return;
-    }
-    const isUnclear = mayHaveStoppedHiding(this.state.saved(), message);
-    patchState(this.state, ({ saved }) => ({ saved: withPushed(saved, message) }));
-    if (isUnclear) {
-      void this.record.refresh();
-    }
   }
 
   private async save(change: PersonSettingsChange, asSender: AsSender, belongs: StillBelongs): Promise<void> {

@@ -5,6 +5,7 @@ import { AuthFacade } from '@client/core/auth/auth.facade';
 import { BaseFacade } from '@client/core/facade/base-facade';
 import { Feedback } from '@client/core/feedback/feedback';
 import { LoggerService } from '@client/core/logging/logger.service';
+import { ServerEvents } from '@client/core/socket/server-events';
 import { isSameList } from '@client/core/utils/is-same-list';
 import { UserPresence } from '@common/protocol/people-records';
 import { PeopleSocketMessage } from '@common/protocol/people-socket-events';
@@ -53,7 +54,13 @@ export class HalvioOnlineUserFacade extends BaseFacade<PresenceState> {
 
   constructor() {
     super();
-    this.on('MessageReceived', (message) => this.handleSocketEvent(message as PeopleSocketMessage));
+    const follow = (event: PeopleSocketMessage) => this.follow(event);
+    inject(ServerEvents).on({
+      OrgInternalChatOnlineUsersUpdated: follow,
+      InternalUserPresenceChanged: follow,
+      DoNotDisturbStarted: follow,
+      DoNotDisturbEnded: follow,
+    });
     this.on('FirstSocketConnected', () => this.initData());
     this.initData();
   }
@@ -93,10 +100,10 @@ export class HalvioOnlineUserFacade extends BaseFacade<PresenceState> {
     }
   }
 
-  private handleSocketEvent(message: PeopleSocketMessage): void {
-    const userIds = idsIn(message);
+  private follow(event: PeopleSocketMessage): void {
+    const userIds = idsIn(event);
     if (userIds.length) {
-      patchState(this.state, (state) => withPresenceMessage(state, message));
+      patchState(this.state, (state) => withPresenceMessage(state, event));
       this.presences.changed(...userIds);
     }
   }

@@ -4,8 +4,10 @@ import { AuthFacade } from '@client/core/auth/auth.facade';
 import { BaseFacade } from '@client/core/facade/base-facade';
 import { Feedback } from '@client/core/feedback/feedback';
 import { LoggerService } from '@client/core/logging/logger.service';
+import { ServerEvents } from '@client/core/socket/server-events';
 import { UserStatus, UserType } from '@common/protocol/people-records';
-import { PeopleMessage, PeopleSocketMessage } from '@common/protocol/people-socket-events';
+import { PeopleMessage } from '@common/protocol/people-socket-events';
+import { ServerEvent } from '@common/protocol/server-event';
 
 import '../account-settings-events';
 import { OrgsFacade } from '../org/orgs.facade';
@@ -68,7 +70,7 @@ export class UsersFacade extends BaseFacade<UsersState> {
 
   constructor() {
     super();
-    this.on('MessageReceived', (message) => void this.handleSocketEvent(message as PeopleSocketMessage));
+    inject(ServerEvents).onEach((event) => this.handleSocketEvent(event));
     this.on('LoadUsersByIds', (userIds) => this.loadUsersByIds(userIds));
     this.initData();
     effect(() => {
@@ -105,7 +107,7 @@ export class UsersFacade extends BaseFacade<UsersState> {
     this.records.decorateAll();
   }
 
-  async handleSocketEvent(message: PeopleSocketMessage): Promise<void> {
+  async handleSocketEvent(message: ServerEvent): Promise<void> {
     switch (message.type) {
       case 'UserUpdated':
         this.serviceBus.publish('UserUpdated', userUpdateIn(message));

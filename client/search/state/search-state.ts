@@ -10,9 +10,9 @@ import { BaseFacade } from '@client/core/facade/base-facade';
 import { LoadStatus } from '@client/core/facade/loader';
 import { PagedLoader } from '@client/core/facade/paged-loader';
 import { Feedback } from '@client/core/feedback/feedback';
+import { ServerEvents } from '@client/core/socket/server-events';
 import { waitUntil } from '@client/core/utils/async/wait-until';
 import { LibraryFileStore } from '@client/files/library-store/library-file-store';
-import { ChatSocketMessage } from '@common/protocol/chat-socket-events';
 import { LibraryFileStatus } from '@common/protocol/library-records';
 import { RecentSearch, SearchResultsPage } from '@common/protocol/search-records';
 
@@ -78,7 +78,16 @@ export class SearchState extends BaseFacade<SearchData> {
 
   constructor() {
     super();
-    this.on('MessageReceived', (event) => this.follow(event as unknown as ChatSocketMessage));
+    const forgetAttachment = (gone: { readonly messageId: string; readonly chatFileId: string }) =>
+      this.forget(
+        ({ chatFile, libraryFile, messageId }) =>
+          messageId === gone.messageId && (chatFile?.id ?? libraryFile?.libraryFileId) === gone.chatFileId,
+      );
+    inject(ServerEvents).on({
+      MessageAttachmentRemoved: forgetAttachment,
+      MessageAttachmentChanged: forgetAttachment,
+      TeamChatMessageDeleted: (gone) => this.forget(({ messageId }) => messageId === gone.messageId),
+    });
     this.chats.events.pipe(takeUntilDestroyed()).subscribe((event) => {
       const isGone = goneBy(event);
       if (isGone) {
@@ -233,17 +242,6 @@ export class SearchState extends BaseFacade<SearchData> {
       const now = entries.get(libraryFile?.libraryFileId ?? '');
       return !now || now.status === LibraryFileStatus.Available;
     });
-  }
-
-  private follow(event: ChatSocketMessage): void {
-    if (event.type === 'MessageAttachmentRemoved' || event.type === 'MessageAttachmentChanged') {
-      this.forget(
-        ({ chatFile, libraryFile, messageId }) =>
-          messageId === event.messageId && (chatFile?.id ?? libraryFile?.libraryFileId) === event.chatFileId,
-      );
-    } else if (event.type === 'TeamChatMessageDeleted') {
-      this.forget(({ messageId }) => messageId === event.messageId);
-    }
   }
 
   private forget(isGone: (found: Found) => boolean): void {

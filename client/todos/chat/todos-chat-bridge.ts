@@ -4,9 +4,8 @@ import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { HalvioDataState } from '@client/chat/state/halvio-data-state';
 import { HalvioFacade } from '@client/chat/store/halvio-facade';
 import { AuthFacade } from '@client/core/auth/auth.facade';
-import { ServiceBus } from '@client/core/bus/service-bus';
+import { ServerEvents } from '@client/core/socket/server-events';
 import { withMarked } from '@client/core/utils/marked-ids';
-import { ChatSocketMessage } from '@common/protocol/chat-socket-events';
 
 const NONE: ReadonlySet<string> = new Set();
 
@@ -32,19 +31,14 @@ export class TodosChatBridge {
         this.mark(payload.channelId, true);
       }
     });
-    inject(ServiceBus)
-      .on('MessageReceived')
-      .pipe(takeUntilDestroyed())
-      .subscribe((message) => {
-        const event = message as ChatSocketMessage;
-        if (
-          event.type === 'InternalChatMembersAdded' &&
-          event.users.some(({ id }) => id === this.auth.currentUserId())
-        ) {
-          this.asked.delete(this.keyOf(event.internalChatId));
-          this.mark(event.internalChatId, false);
+    inject(ServerEvents).on({
+      InternalChatMembersAdded: ({ internalChatId, users }) => {
+        if (users.some(({ id }) => id === this.auth.currentUserId())) {
+          this.asked.delete(this.keyOf(internalChatId));
+          this.mark(internalChatId, false);
         }
-      });
+      },
+    });
   }
 
   /** Its chat tells how to read a message, so that is loaded first. */

@@ -10,32 +10,31 @@ import { FirstScreen } from '@client/core/first-screen/first-screen';
 import { loadEarly } from '@client/core/first-screen/load-early';
 import { FeatureFlag } from '@client/core/flags/feature-flag';
 import { LaunchDarklyFacade } from '@client/core/flags/launch-darkly.facade';
+import { ServerEvents } from '@client/core/socket/server-events';
 import { importAgain } from '@client/core/utils/async/import-again';
 import { onDemand } from '@client/core/utils/async/on-demand';
-import { TodoDueCounts, TodoReminder, TodoSocketMessage } from '@common/protocol/todo-records';
+import { TodoDueCounts, TodoReminder } from '@common/protocol/todo-records';
 
 import { TodosApi } from '../api/todos-api';
 
 /** Many changes in a row lead to one new count. */
 const PAUSE_MS = 400;
 
-const REMINDERS: readonly string[] = ['TodoTaskDueSoon', 'TodoTaskDue'] satisfies TodoSocketMessage['type'][];
 /** What may change how many tasks are due. */
-const CHANGES: readonly string[] = [
-  ...REMINDERS,
-  ...([
-    'TodoCreated',
-    'TodoUpdated',
-    'TodoDeleted',
-    'TodoGroupCompleted',
-    'TodoGroupDeleted',
-    'TodoTaskCreated',
-    'TodoTaskUpdated',
-    'TodoTaskDeleted',
-    'TodoTaskCompleted',
-    'TodoTaskUncompleted',
-  ] satisfies TodoSocketMessage['type'][]),
-];
+const CHANGES = [
+  'TodoTaskDueSoon',
+  'TodoTaskDue',
+  'TodoCreated',
+  'TodoUpdated',
+  'TodoDeleted',
+  'TodoGroupCompleted',
+  'TodoGroupDeleted',
+  'TodoTaskCreated',
+  'TodoTaskUpdated',
+  'TodoTaskDeleted',
+  'TodoTaskCompleted',
+  'TodoTaskUncompleted',
+] as const;
 
 const loadNotifications = () =>
   importAgain(() => import('./due-notifications')).then((module) => module.DueNotifications);
@@ -82,16 +81,17 @@ export class TodoDueFacade extends BaseFacade<{ readonly dueCounts: TodoDueCount
         void this.refreshDueCounts();
       }
     });
-    this.on('MessageReceived', (message) => {
-      if (this.isOn() && REMINDERS.includes(message.type)) {
+    const remind = (reminder: TodoReminder) => {
+      if (this.isOn()) {
         this.clock.bumpDueness();
-        void this.notifications.notify(message as unknown as TodoReminder);
+        void this.notifications.notify(reminder);
       }
-    });
-    this.serviceBus
-      .on('MessageReceived')
+    };
+    const events = inject(ServerEvents);
+    events.on({ TodoTaskDueSoon: remind, TodoTaskDue: remind });
+    events
+      .of(...CHANGES)
       .pipe(
-        filter(({ type }) => CHANGES.includes(type)),
         debounceTime(PAUSE_MS),
         filter(() => this.isOn()),
         takeUntilDestroyed(),

@@ -1,5 +1,4 @@
-import { SocketMessage } from '@common/protocol/socket-message';
-import { TodoSocketMessage } from '@common/protocol/todo-records';
+import { ServerEventHandlers } from '@client/core/socket/server-events';
 
 import { TodoFades } from './todo-fades';
 import { TodoReader } from './todo-reader';
@@ -17,49 +16,33 @@ export class TodoEvents {
     private readonly fades: TodoFades,
   ) {}
 
-  handle(message: SocketMessage): void {
-    const event = message as unknown as TodoSocketMessage;
-    switch (event.type) {
-      case 'TodoCreated':
-        void this.onCreated(event.todoId, event.parentGroupId);
-        break;
-      case 'TodoReordered':
-        void this.reader.refreshTodo(event.todoId, event.parentGroupId);
-        break;
-      case 'TodoUpdated':
-      case 'TodoTaskCreated':
-      case 'TodoTaskUpdated':
-      case 'TodoTaskCompleted':
-      case 'TodoTaskUncompleted':
-      case 'TodoTaskDeleted':
-      case 'TodoTasksReordered':
-        void this.reader.refreshTodo(event.todoId);
-        break;
-      case 'TodoTaskMoved':
-        void this.reader.refreshTodo(event.sourceTodoId);
-        void this.reader.refreshTodo(event.targetTodoId);
-        break;
-      case 'TodoDeleted':
-        this.fades.stop(event.todoId, this.store.find(event.todoId)?.todo.parentGroupId);
-        this.store.update((state) => withoutTodo(state, event.todoId));
-        break;
-      case 'TodoGroupCreated':
-      case 'TodoGroupUpdated':
-      case 'TodoGroupsReordered':
-        void this.reader.refreshGroups();
-        break;
-      case 'TodoGroupCompleted':
-        void this.reader.refreshGroups();
-        void this.reader.refreshLists(event.groupId);
-        break;
-      case 'TodoGroupDeleted':
-        this.store.update((state) => withoutGroup(state, event.groupId));
-        break;
-      case 'TodosRebalanced':
-        void this.reader.refreshLists(event.parentGroupId);
-        break;
-    }
-  }
+  private readonly refreshTodo = ({ todoId }: { readonly todoId: string }) => this.reader.refreshTodo(todoId);
+  private readonly refreshGroups = () => this.reader.refreshGroups();
+
+  readonly handlers: ServerEventHandlers = {
+    TodoCreated: ({ todoId, parentGroupId }) => this.onCreated(todoId, parentGroupId),
+    TodoReordered: ({ todoId, parentGroupId }) => this.reader.refreshTodo(todoId, parentGroupId),
+    TodoUpdated: this.refreshTodo,
+    TodoTaskCreated: this.refreshTodo,
+    TodoTaskUpdated: this.refreshTodo,
+    TodoTaskCompleted: this.refreshTodo,
+    TodoTaskUncompleted: this.refreshTodo,
+    TodoTaskDeleted: this.refreshTodo,
+    TodoTasksReordered: this.refreshTodo,
+    TodoTaskMoved: ({ sourceTodoId, targetTodoId }) =>
+      Promise.all([this.reader.refreshTodo(sourceTodoId), this.reader.refreshTodo(targetTodoId)]),
+    TodoDeleted: ({ todoId }) => {
+      this.fades.stop(todoId, this.store.find(todoId)?.todo.parentGroupId);
+      this.store.update((state) => withoutTodo(state, todoId));
+    },
+    TodoGroupCreated: this.refreshGroups,
+    TodoGroupUpdated: this.refreshGroups,
+    TodoGroupsReordered: this.refreshGroups,
+    TodoGroupCompleted: ({ groupId }) =>
+      Promise.all([this.reader.refreshGroups(), this.reader.refreshLists(groupId)]),
+    TodoGroupDeleted: ({ groupId }) => this.store.update((state) => withoutGroup(state, groupId)),
+    TodosRebalanced: ({ parentGroupId }) => this.reader.refreshLists(parentGroupId),
+  };
 
   /** A to-do of this window may be announced before the answer to its creation is here. */
   private async onCreated(todoId: string, groupId: string): Promise<void> {

@@ -3,6 +3,7 @@ import { patchState } from '@ngrx/signals';
 
 import { AuthFacade } from '@client/core/auth/auth.facade';
 import { BaseFacade } from '@client/core/facade/base-facade';
+import { ServerEvents } from '@client/core/socket/server-events';
 import { BrowserStorageService } from '@client/core/storage/browser-storage.service';
 import { Todo, TodoGroup, TodoStatus } from '@common/protocol/todo-records';
 
@@ -92,8 +93,7 @@ export class TodosFacade extends BaseFacade<TodosState> {
 
   constructor() {
     super();
-    const events = new TodoEvents(this.store, this.reader, this.fades);
-    this.on('MessageReceived', (message) => events.handle(message));
+    inject(ServerEvents).on(new TodoEvents(this.store, this.reader, this.fades).handlers);
     this.on('FirstSocketConnected', () => this.reader.catchUp());
     effect(() => {
       if (this.isAuthenticated() && this.reader.groupsStatus() === 'not asked') {

@@ -6,6 +6,7 @@ import { BaseFacade } from '@client/core/facade/base-facade';
 import { Feedback } from '@client/core/feedback/feedback';
 import { isHttpErrorResponse, isSlashCommandConflict } from '@client/core/http/http-errors';
 import { LoggerService } from '@client/core/logging/logger.service';
+import { ServerEvents } from '@client/core/socket/server-events';
 import { OrgsFacade } from '@client/orgs/org/orgs.facade';
 import {
   BotConfiguration,
@@ -14,7 +15,6 @@ import {
   IntegrationChanges,
   IntegrationCredentials,
   IntegrationInstallation,
-  IntegrationSocketMessage,
   NewCustomIntegration,
 } from '@common/protocol/integration-records';
 import { getBotConfiguration } from '@common/protocol/record-questions';
@@ -48,7 +48,10 @@ export class AppsFacade extends BaseFacade<AppsState> {
 
   constructor() {
     super();
-    this.on('MessageReceived', (message) => this.onMessage(message as IntegrationSocketMessage));
+    inject(ServerEvents).on({
+      IntegrationCreated: ({ catalogEntryId }) => this.markEntry(catalogEntryId, true),
+      IntegrationDeleted: ({ catalogEntryId }) => this.markEntry(catalogEntryId, false),
+    });
   }
 
   override initData(): void {
@@ -213,18 +216,12 @@ export class AppsFacade extends BaseFacade<AppsState> {
     }
   }
 
-  private onMessage(message: IntegrationSocketMessage): void {
-    if (message.type === 'IntegrationCreated' || message.type === 'IntegrationDeleted') {
-      const { catalogEntryId, type } = message;
-      if (catalogEntryId) {
-        const isEnabledForOrg = type === 'IntegrationCreated';
-        patchState(this.state, ({ catalog }) => ({
-          catalog: catalog.map((entry) =>
-            entry.id === catalogEntryId ? { ...entry, isEnabledForOrg } : entry,
-          ),
-        }));
-        this.catalog.changed();
-      }
+  private markEntry(entryId: string | null | undefined, isEnabledForOrg: boolean): void {
+    if (entryId) {
+      patchState(this.state, ({ catalog }) => ({
+        catalog: catalog.map((entry) => (entry.id === entryId ? { ...entry, isEnabledForOrg } : entry)),
+      }));
+      this.catalog.changed();
     }
   }
 }

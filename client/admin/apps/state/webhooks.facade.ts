@@ -5,12 +5,8 @@ import { WebhooksApi } from '@client/core/api/admin/webhooks-api';
 import { BaseFacade } from '@client/core/facade/base-facade';
 import { Feedback } from '@client/core/feedback/feedback';
 import { withToasts } from '@client/core/feedback/with-toasts';
-import {
-  IntegrationSocketMessage,
-  NewWebhook,
-  Webhook,
-  WebhookChanges,
-} from '@common/protocol/integration-records';
+import { ServerEvents } from '@client/core/socket/server-events';
+import { NewWebhook, Webhook, WebhookChanges } from '@common/protocol/integration-records';
 
 interface WebhooksState {
   /** By the id of their app. */
@@ -39,7 +35,13 @@ export class WebhooksFacade extends BaseFacade<WebhooksState> {
 
   constructor() {
     super();
-    this.on('MessageReceived', (message) => this.onMessage(message as IntegrationSocketMessage));
+    // Events don't say which app they are about, nor everything about the webhook, so the lists are read again.
+    const readAgain = () => this.lists.distrust();
+    inject(ServerEvents).on({
+      WebhookCreated: readAgain,
+      WebhookUpdated: readAgain,
+      WebhookDeleted: ({ webhookId }) => this.remove(webhookId),
+    });
   }
 
   override initData(): void {
@@ -70,15 +72,6 @@ export class WebhooksFacade extends BaseFacade<WebhooksState> {
   private change<T>(deed: 'create' | 'update' | 'delete', request: () => Promise<T>): Promise<T> {
     const toasts = { success: `Webhook ${deed}d`, failure: `Failed to ${deed} webhook` };
     return withToasts(this.feedback, toasts, request);
-  }
-
-  /** The events don't say which app they are about, nor everything about the webhook, so the lists are read again. */
-  private onMessage(message: IntegrationSocketMessage): void {
-    if (message.type === 'WebhookDeleted') {
-      this.remove(message.webhookId);
-    } else if (message.type === 'WebhookCreated' || message.type === 'WebhookUpdated') {
-      this.lists.distrust();
-    }
   }
 
   private remove(webhookId: string): void {

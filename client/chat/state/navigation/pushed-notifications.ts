@@ -8,18 +8,18 @@ import { ServiceBus } from '@client/core/bus/service-bus';
 import { ElectronServiceBus } from '@client/core/desktop-bridge/electron-service-bus';
 import { LoggerService } from '@client/core/logging/logger.service';
 import { fallbackAvatarImage, roundedAvatarImage } from '@client/core/notifications/org-image';
+import { ServerEvents } from '@client/core/socket/server-events';
 import { SoundNotificationService } from '@client/core/sounds/sound-notification.service';
 import { SoundType } from '@client/core/sounds/sound-type';
 import { BrowserWindowService } from '@client/core/window/browser-window.service';
 import { OrgsFacade } from '@client/orgs/org/orgs.facade';
 import { PushNotificationType } from '@common/protocol/chat-enums';
-import { ChatSocketMessage } from '@common/protocol/chat-socket-events';
+import { ServerEventOf } from '@common/protocol/server-event';
 
 import { HalvioFacade } from '../../store/halvio-facade';
-import { ChatSocketMessageOf } from '../../store/socket/chat-socket';
 import { ChatAddresses } from './chat-addresses';
 
-export type PushNotification = ChatSocketMessageOf<'PushNotification'> & { readonly uuid?: string };
+export type PushNotification = ServerEventOf<'PushNotification'> & { readonly uuid?: string };
 
 /** So soon the read mark arrives of somebody who is reading the chat in another window. */
 const READ_MARK_MS = 1000;
@@ -30,6 +30,7 @@ export class PushedNotifications {
   private readonly auth = inject(AuthFacade);
   private readonly orgs = inject(OrgsFacade);
   private readonly bus = inject(ServiceBus);
+  private readonly events = inject(ServerEvents);
   private readonly addresses = inject(ChatAddresses);
   private readonly router = inject(Router);
   private readonly browserWindow = inject(BrowserWindowService);
@@ -64,9 +65,9 @@ export class PushedNotifications {
 
   /** Whether the person reads the chat right now, in any window. Nothing is announced after a log-out either. */
   private isBeingRead(chatId: string): Promise<boolean> {
-    const isRead = this.bus
-      .on('MessageReceived')
-      .pipe(filter((message) => readChatIds(message as unknown as ChatSocketMessage).includes(chatId)));
+    const isRead = this.events
+      .of('InternalChatReadInformationUpdated', 'InternalChatReadInformationsBulkUpdated')
+      .pipe(filter((event) => readChatIds(event).includes(chatId)));
     return firstValueFrom(
       merge(
         merge(isRead, this.bus.on('Logout')).pipe(map(() => true)),
@@ -142,13 +143,10 @@ export class PushedNotifications {
 }
 
 /** The chats in which nothing is unread any more, by what the service tells all windows. */
-function readChatIds(message: ChatSocketMessage): readonly string[] {
-  const informations =
-    message.type === 'InternalChatReadInformationUpdated'
-      ? [message]
-      : message.type === 'InternalChatReadInformationsBulkUpdated'
-        ? message.readInformations
-        : [];
+function readChatIds(
+  event: ServerEventOf<'InternalChatReadInformationUpdated' | 'InternalChatReadInformationsBulkUpdated'>,
+): readonly string[] {
+  const informations = event.type === 'InternalChatReadInformationUpdated' ? [event] : event.readInformations;
   return informations
     .filter(({ unreadMessageCount }) => unreadMessageCount === 0)
     .map(({ internalChatId }) => internalChatId);

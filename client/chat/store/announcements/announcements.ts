@@ -5,6 +5,7 @@ import { AnnouncementRequest, AnnouncementsApi } from '@client/core/api/chat/ann
 import { withEntities, withMerged, withoutIds } from '@client/core/facade/collection-state';
 import { Loader } from '@client/core/facade/loader';
 import { LoggerService } from '@client/core/logging/logger.service';
+import { ServerEventHandlers } from '@client/core/socket/server-events';
 import { FileUploadStatus, MessageBlockType } from '@common/protocol/chat-enums';
 import { Announcement, ChatFile, ChatMessage } from '@common/protocol/chat-records';
 
@@ -13,7 +14,6 @@ import { Commands } from '../commands';
 import { mergeAttachment } from '../messages/files/attachments';
 import { OpenConversations } from '../open-conversations';
 import { UnreadCounts } from '../reading/unread-counts';
-import { ChatSocketHandlers } from '../socket/chat-socket';
 import { shows, showsDeleted, withFileNews } from './announcement-copies';
 
 /** Announcements, and the messages that show them. */
@@ -57,7 +57,7 @@ export class Announcements {
   /** Says 'there' also while a list that has been read before is read again. */
   readonly status = computed(() => this.all.firstStatus());
 
-  readonly socketHandlers: ChatSocketHandlers = {
+  readonly socketHandlers: ServerEventHandlers = {
     AnnouncementCreated: ({ announcement }) => this.follow(announcement),
     AnnouncementUpdated: ({ announcement }) => this.follow(announcement),
     AnnouncementFileUploadCompleted: ({ announcementFileId, announcementFile }) =>

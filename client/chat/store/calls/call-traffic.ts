@@ -2,11 +2,12 @@ import { inject } from '@angular/core';
 
 import { AuthFacade } from '@client/core/auth/auth.facade';
 import { LoggerService } from '@client/core/logging/logger.service';
+import { ServerEventHandlers } from '@client/core/socket/server-events';
 import { CallParticipantStatus, CallSessionParticipant } from '@common/protocol/call-records';
 import { CallState, ChatTypes } from '@common/protocol/chat-enums';
+import { ServerEventOf } from '@common/protocol/server-event';
 
 import { ChatStore } from '../chat-store';
-import { ChatSocketHandlers, ChatSocketMessageOf } from '../socket/chat-socket';
 import { CallRingers } from './call-ringers';
 import { CallSessions } from './call-sessions';
 import { ChatCalls } from './chat-calls';
@@ -29,7 +30,7 @@ export class CallTraffic {
     private readonly loadChannel: (chatId: string) => Promise<void>,
   ) {}
 
-  readonly socketHandlers: ChatSocketHandlers = {
+  readonly socketHandlers: ServerEventHandlers = {
     HalvioCallStarted: ({ callRoomId, channelId, callId, callSessionId }) => {
       if (!callRoomId && channelId) {
         const status = CallState.InProgress;
@@ -70,7 +71,7 @@ export class CallTraffic {
     }
   }
 
-  private ring(event: ChatSocketMessageOf<'HalvioCallRinging'>): Promise<void> | undefined {
+  private ring(event: ServerEventOf<'HalvioCallRinging'>): Promise<void> | undefined {
     const { callId, channelId, orgId, callerUserId, isInvite, invitedByUserId, participantCount = 0 } = event;
     const me = this.auth.currentUserId();
     if (!me || callerUserId === me) {
@@ -118,7 +119,7 @@ export class CallTraffic {
     callId,
     callSessionId,
     ...news
-  }: ChatSocketMessageOf<'HalvioCallSessionUpdated'>): void {
+  }: ServerEventOf<'HalvioCallSessionUpdated'>): void {
     if (callRoomId || !channelId) {
       return;
     }

@@ -3,6 +3,7 @@ import { patchState } from '@ngrx/signals';
 
 import { AuthFacade } from '@client/core/auth/auth.facade';
 import { withEach, withReplaced, withoutIds } from '@client/core/facade/collection-state';
+import { ServerEventHandlers } from '@client/core/socket/server-events';
 import { startingRole } from '@common/people/member-roles';
 import { ChatTypes } from '@common/protocol/chat-enums';
 import { ChatMembership, InternalChat } from '@common/protocol/chat-records';
@@ -13,7 +14,6 @@ import { ChatStore } from '../chat-store';
 import { AccessChange, MemberChanges } from '../members/member-changes';
 import { isBrowsed, isLiveMember } from '../members/members';
 import { UnreadCounts } from '../reading/unread-counts';
-import { ChatSocketHandlers } from '../socket/chat-socket';
 import { withFields } from '../with-fields';
 import { ChatLoader } from './chat-loader';
 import { LeftChats } from './left-chats';
@@ -53,7 +53,7 @@ export class ChatChanges extends MemberChanges<ChatMembership> {
     super();
   }
 
-  readonly socketHandlers: ChatSocketHandlers = {
+  readonly socketHandlers: ServerEventHandlers = {
     // Only threads are loaded here. Every other chat is announced by the event for its members.
     InternalChatCreated: ({ internalChatId, chatType }) =>
       chatType === ChatTypes.Thread ? this.loader.loadChannel(internalChatId) : undefined,

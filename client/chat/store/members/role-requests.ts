@@ -6,12 +6,12 @@ import { RequestAnswer, RoleRequest, RoleRequestsApi } from '@client/core/api/ch
 import { withoutIds } from '@client/core/facade/collection-state';
 import { EntityStateHelper } from '@client/core/facade/entity-state-helper';
 import { Loader } from '@client/core/facade/loader';
+import { ServerEventHandlers } from '@client/core/socket/server-events';
 import { RequestStatus } from '@common/protocol/chat-enums';
 import { HalvioRequest } from '@common/protocol/chat-records';
 
 import { ChatStore } from '../chat-store';
 import { Commands } from '../commands';
-import { ChatSocketHandlers } from '../socket/chat-socket';
 import { withFields } from '../with-fields';
 import { withRequestPending } from './members';
 
@@ -45,7 +45,7 @@ export class RoleRequests {
     });
   }
 
-  readonly socketHandlers: ChatSocketHandlers = {
+  readonly socketHandlers: ServerEventHandlers = {
     HalvioRequestCreated: ({ requestId: id, type: _event, ...fields }) => {
       this.markMember(fields, true);
       if (fields.recipientCanCompleteRequest) {

@@ -1,11 +1,12 @@
 import { inject } from '@angular/core';
 
 import { AuthFacade } from '@client/core/auth/auth.facade';
+import { ServerEventHandlers } from '@client/core/socket/server-events';
 import { UsersFacade } from '@client/orgs/users/users.facade';
 import { ChatMessage } from '@common/protocol/chat-records';
+import { ServerEventOf } from '@common/protocol/server-event';
 
 import { ChatStore } from '../chat-store';
-import { ChatSocketHandlers, ChatSocketMessageOf } from '../socket/chat-socket';
 import { MessageCopies } from './message-copies';
 import { edited, withReaction, withoutReaction } from './message-events';
 import { PinnedMessages } from './pinned-messages';
@@ -28,7 +29,7 @@ export class MessageTraffic {
     private readonly onArrival: (messages: readonly ChatMessage[]) => void,
   ) {}
 
-  readonly socketHandlers: ChatSocketHandlers = {
+  readonly socketHandlers: ServerEventHandlers = {
     MessagePostedV2: (event) => this.onPosted(event),
     TeamChatMessageDeleted: ({ chatId, messageId }) => this.copies.remove(chatId, messageId),
     TeamChatMessageReactionAdded: ({ chatId, messageId, principalUserId: userId, ...reaction }) => {
@@ -56,7 +57,7 @@ export class MessageTraffic {
     },
   };
 
-  private onPosted({ orgId, chatType, message: posted }: ChatSocketMessageOf<'MessagePostedV2'>): void {
+  private onPosted({ orgId, chatType, message: posted }: ServerEventOf<'MessagePostedV2'>): void {
     if (orgId !== this.auth.currentOrgId()) {
       return;
     }

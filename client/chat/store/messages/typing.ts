@@ -1,11 +1,12 @@
+import { ServerEventHandlers } from '@client/core/socket/server-events';
+
 import { ChatStore } from '../chat-store';
-import { ChatSocketHandlers } from '../socket/chat-socket';
 
 /** Who is writing in which chat. */
 export class Typing {
   constructor(private readonly store: ChatStore) {}
 
-  readonly socketHandlers: ChatSocketHandlers = {
+  readonly socketHandlers: ServerEventHandlers = {
     UserTypingPostedToInternalChat: ({ userId, internalChatId }) => {
       if (this.store.chat(internalChatId)) {
         this.store.patchChannel(internalChatId, ({ usersTyping }) => ({

@@ -11,11 +11,11 @@ import {
   withoutIds,
 } from '@client/core/facade/collection-state';
 import { Loader } from '@client/core/facade/loader';
+import { ServerEventHandlers } from '@client/core/socket/server-events';
 import { ChatTypes } from '@common/protocol/chat-enums';
 import { ReadInformationResponse } from '@common/protocol/chat-records';
 
 import { ChatStore } from '../chat-store';
-import { ChatSocketHandlers } from '../socket/chat-socket';
 import { ReadInformation, toReadInformation } from './read-information';
 
 /** Keeps what is unread: by chat in this org, as totals for the person's other orgs. */
@@ -65,7 +65,7 @@ export class UnreadCounts {
     });
   }
 
-  readonly socketHandlers: ChatSocketHandlers = {
+  readonly socketHandlers: ServerEventHandlers = {
     InternalChatReadInformationUpdated: ({ orgId, ...information }) => {
       if (this.isOfThisOrg(orgId)) {
         this.put([this.counted(toReadInformation(information))]);

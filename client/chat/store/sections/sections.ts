@@ -5,12 +5,12 @@ import { SectionsApi } from '@client/core/api/chat/sections-api';
 import { withMerged, withReplaced, withoutIds } from '@client/core/facade/collection-state';
 import { Loader } from '@client/core/facade/loader';
 import { Feedback } from '@client/core/feedback/feedback';
+import { ServerEventHandlers } from '@client/core/socket/server-events';
 import { ConversationKind } from '@common/protocol/chat-enums';
 import { ChatSection } from '@common/protocol/chat-records';
 
 import { ChatStore } from '../chat-store';
 import { Commands } from '../commands';
-import { ChatSocketHandlers } from '../socket/chat-socket';
 import { withTrimmedName } from '../trimmed-name';
 import { PendingSectionChanges } from './pending-changes';
 import {
@@ -44,7 +44,7 @@ export class Sections {
     });
   }
 
-  readonly socketHandlers: ChatSocketHandlers = {
+  readonly socketHandlers: ServerEventHandlers = {
     ChatSectionCreated: ({ sectionId, sectionType, type: _event, ...fields }) => {
       const section = { ...fields, id: sectionId, type: sectionType };
       this.change((sections) => withMerged(sections, [{ ...section, name: sectionName(section) }]));

@@ -4,12 +4,12 @@ import { patchState } from '@ngrx/signals';
 import { UserSettingsApi } from '@client/core/api/chat/user-settings-api';
 import { Loader } from '@client/core/facade/loader';
 import { Feedback } from '@client/core/feedback/feedback';
+import { ServerEventHandlers } from '@client/core/socket/server-events';
 import { SoundNotificationService } from '@client/core/sounds/sound-notification.service';
 import { GlobalHalvioUserSettings } from '@common/protocol/chat-records';
 import { ALL_CALL_SOUNDS } from '@common/sounds/call-sounds';
 
 import { ChatStore } from '../chat-store';
-import { ChatSocketHandlers } from '../socket/chat-socket';
 import { callSounds } from './call-sounds';
 
 /** What the person chose for all their orgs: how calls sound. */
@@ -35,7 +35,7 @@ export class GlobalUserSettings {
     });
   }
 
-  readonly socketHandlers: ChatSocketHandlers = {
+  readonly socketHandlers: ServerEventHandlers = {
     GlobalHalvioUserSettingsUpdated: ({ callUserSettings }) => {
       if (this.isUnsaved()) {
         this.saved = { callUserSettings };

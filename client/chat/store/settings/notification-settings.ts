@@ -5,13 +5,13 @@ import { NotificationSettingsApi } from '@client/core/api/chat/notification-sett
 import { AuthFacade } from '@client/core/auth/auth.facade';
 import { LoadStatus, Loader } from '@client/core/facade/loader';
 import { isHttpErrorResponse } from '@client/core/http/http-errors';
+import { ServerEventHandlers } from '@client/core/socket/server-events';
 import { NotificationSetting } from '@common/protocol/chat-enums';
 import { ChannelNotificationSettings, GlobalNotificationSettings } from '@common/protocol/chat-records';
 
 import { ChatStore } from '../chat-store';
 import { withMute } from '../chats/muted-chats';
 import { Commands } from '../commands';
-import { ChatSocketHandlers } from '../socket/chat-socket';
 
 /** What the person wants to be notified of: everywhere, and in single chats that go their own way. */
 export class NotificationSettings {
@@ -42,7 +42,7 @@ export class NotificationSettings {
     });
   }
 
-  readonly socketHandlers: ChatSocketHandlers = {
+  readonly socketHandlers: ServerEventHandlers = {
     GlobalNotificationSettingUpdated: ({ type: _event, ...settings }) => this.setGlobal(settings),
     ChatNotificationSettingUpdated: ({ userId, isSoundMuted, internalChatId, notificationSetting }) =>
       this.setForChat({ userId, isSoundMuted, internalChatId, notificationSetting }),

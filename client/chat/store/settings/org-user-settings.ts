@@ -6,13 +6,13 @@ import { AuthFacade } from '@client/core/auth/auth.facade';
 import { StillBelongs } from '@client/core/facade/generation';
 import { Loader } from '@client/core/facade/loader';
 import { Senders } from '@client/core/http/senders';
+import { ServerEventHandlers } from '@client/core/socket/server-events';
 import { ThemeMode, ThemePersistenceHook, ThemeService } from '@client/ui-kit/theme/theme.service';
 import { HalvioUserSettings } from '@common/protocol/chat-records';
 import { Permission } from '@common/protocol/permission';
 
 import { ChatStore } from '../chat-store';
 import { Commands } from '../commands';
-import { ChatSocketHandlers } from '../socket/chat-socket';
 
 const SERVER_MODES = { light: 'Light', dark: 'Dark', system: 'System' } as const;
 const CLIENT_MODES = { Light: 'light', Dark: 'dark', System: 'system' } as const;
@@ -60,7 +60,7 @@ export class OrgUserSettings {
     Object.assign({}, this.store.state.orgHalvioUserSettings(), ...this.unsaved()),
   );
 
-  readonly socketHandlers: ChatSocketHandlers = {
+  readonly socketHandlers: ServerEventHandlers = {
     HalvioSettingsUpdated: ({ halvioOrientation, halvioOrder, themeFamily, themeMode }) => {
       const before = this.store.state.orgHalvioUserSettings();
       const news = { halvioOrientation, halvioOrder, themeFamily, themeMode };

@@ -5,21 +5,22 @@ import { SpacesApi } from '@client/core/api/chat/spaces-api';
 import { AuthFacade } from '@client/core/auth/auth.facade';
 import { withMerged, withReplaced, withoutIds } from '@client/core/facade/collection-state';
 import { Loader } from '@client/core/facade/loader';
+import { ServerEventHandlers } from '@client/core/socket/server-events';
 import { startingRole } from '@common/people/member-roles';
 import { MembershipChange, SpaceMembershipRole } from '@common/protocol/chat-enums';
 import { ChatUserGroupGrant, SpaceMembership } from '@common/protocol/chat-records';
 import { MemberUser } from '@common/protocol/chat-socket-events';
 import { User } from '@common/protocol/people-records';
+import { ServerEventOf } from '@common/protocol/server-event';
 
 import { ChatStore } from '../chat-store';
 import { ChatChanges } from '../chats/chat-changes';
 import { ChatLoader } from '../chats/chat-loader';
 import { AccessChange, MemberChanges } from '../members/member-changes';
 import { UnreadCounts } from '../reading/unread-counts';
-import { ChatSocketHandlers, ChatSocketMessageOf } from '../socket/chat-socket';
 import { withFields } from '../with-fields';
 
-type MembershipsChange = ChatSocketMessageOf<'SpaceMembershipsChanged'>['spaces'][number];
+type MembershipsChange = ServerEventOf<'SpaceMembershipsChanged'>['spaces'][number];
 
 /** What happens to spaces and their members, told by the socket or by an own command that succeeded. */
 export class SpaceChanges extends MemberChanges<SpaceMembership> {
@@ -48,7 +49,7 @@ export class SpaceChanges extends MemberChanges<SpaceMembership> {
     store.missed.subscribe((spaceId) => this.spaces.changed(spaceId));
   }
 
-  readonly socketHandlers: ChatSocketHandlers = {
+  readonly socketHandlers: ServerEventHandlers = {
     SpaceMembersAdded: ({ spaceId, users }) => this.membersAdded(spaceId, users),
     SpaceMembersRemoved: ({ spaceId, userIds }) => this.membersRemoved(spaceId, userIds),
     SpaceMembershipRoleUpdated: ({ spaceId, userId, role }) => this.rolesChanged(spaceId, [{ userId, role }]),

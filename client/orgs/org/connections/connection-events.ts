@@ -11,6 +11,7 @@ import {
 } from '@common/protocol/connection-records';
 import { ExternalConnection, ExternalConnectionStatus } from '@common/protocol/org-records';
 import { Permission } from '@common/protocol/permission';
+import { ServerEvent } from '@common/protocol/server-event';
 
 import { ConnectionChangeAlert } from '../org-bus-events';
 import { OrgConnections } from './org-connections';
@@ -19,6 +20,9 @@ type Alert = BusEvents['ShowExternalConnectionEstablished'];
 type ChangeOf<Type> = Type extends `external-connection-${infer Change}` ? Change : never;
 
 const { Accepted, Rejected, Retracted } = ExternalConnectionAmendmentStatus;
+
+export const isConnectionEvent = (event: ServerEvent): event is ConnectionSocketMessage =>
+  event.type.startsWith('ExternalConnection');
 
 /**
  * Follows what either org does to a connection, and tells people who can do something about it. Plain members only get
@@ -33,9 +37,9 @@ export class ConnectionEvents {
     private readonly generation: Generation,
   ) {}
 
-  async handle(message: ConnectionSocketMessage & { readonly uuid?: string }): Promise<void> {
+  async handle(message: ConnectionSocketMessage, uuid = ''): Promise<void> {
     const { externalConnectionId: id } = message;
-    const alert = { id: message.uuid ?? '', externalConnectionId: id };
+    const alert = { id: uuid, externalConnectionId: id };
     this.connections.expectChange();
     switch (message.type) {
       case 'ExternalConnectionCreated':

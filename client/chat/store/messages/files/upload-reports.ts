@@ -1,11 +1,11 @@
 import { inject } from '@angular/core';
 
 import { AuthFacade } from '@client/core/auth/auth.facade';
+import { ServerEventHandlers } from '@client/core/socket/server-events';
 import { FileUploadStatus } from '@common/protocol/chat-enums';
 import { ChatFile, ChatMessage, MessageAttachment } from '@common/protocol/chat-records';
 
 import { ChatStore } from '../../chat-store';
-import { ChatSocketHandlers } from '../../socket/chat-socket';
 import { mergeAttachment, withoutFile } from './attachments';
 import { MessageCopies } from '../message-copies';
 import { messageWithFile, withAttachment } from '../message-events';
@@ -23,7 +23,7 @@ export class UploadReports {
     private readonly copies: MessageCopies,
   ) {}
 
-  readonly socketHandlers: ChatSocketHandlers = {
+  readonly socketHandlers: ServerEventHandlers = {
     FileUploadCompleted: ({ chatId, chatFileId, chatFile }) =>
       this.report(chatId, chatFileId, { ...chatFile, uploadStatus: FileUploadStatus.Completed }),
     FileUploadError: ({ chatId, chatFileId }) =>

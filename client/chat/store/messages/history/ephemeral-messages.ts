@@ -1,11 +1,12 @@
 import { Signal, WritableSignal, signal } from '@angular/core';
 
+import { ServerEventHandlers } from '@client/core/socket/server-events';
 import { GuidUtils } from '@client/core/utils/guid-utils';
 import { MessageBlockType } from '@common/protocol/chat-enums';
 import { ChatMessage } from '@common/protocol/chat-records';
+import { ServerEventOf } from '@common/protocol/server-event';
 
 import { ChatStore } from '../../chat-store';
-import { ChatSocketHandlers, ChatSocketMessageOf } from '../../socket/chat-socket';
 import { withBlockIds } from './message-window';
 
 const MOST = 50;
@@ -16,7 +17,7 @@ export class EphemeralMessages {
 
   constructor(private readonly store: ChatStore) {}
 
-  readonly socketHandlers: ChatSocketHandlers = {
+  readonly socketHandlers: ServerEventHandlers = {
     EphemeralMessagePosted: (event) => {
       if (this.store.chat(event.channelId)) {
         this.list(event.channelId).update((messages) => [...messages, toMessage(event)].slice(-MOST));
@@ -42,7 +43,7 @@ export class EphemeralMessages {
   }
 }
 
-function toMessage(event: ChatSocketMessageOf<'EphemeralMessagePosted'>): ChatMessage {
+function toMessage(event: ServerEventOf<'EphemeralMessagePosted'>): ChatMessage {
   const { channelId, blocks, text = '', integrationId, variant = 'default' } = event;
   return withBlockIds({
     id: `ephemeral-${GuidUtils.createGuid()}`,
