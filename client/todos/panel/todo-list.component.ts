@@ -9,6 +9,7 @@ import {
 import { Component, afterNextRender, computed, effect, inject, input, signal } from '@angular/core';
 
 import { AuthFacade } from '@client/core/auth/auth.facade';
+import { isTemporary } from '@client/core/facade/command-queue';
 import { EventUtils } from '@client/core/utils/event-utils';
 import { FocusOnShowDirective } from '@client/ui-kit/field/focus-on-show.directive';
 import { ReturnFocusDirective } from '@client/ui-kit/field/return-focus.directive';
@@ -18,7 +19,7 @@ import { TodoGroup, TodoStatus } from '@common/protocol/todo-records';
 
 import { TodoGroupComponent } from '../group/todo-group.component';
 import { TodosFacade } from '../state/todos.facade';
-import { isTemporary } from '../state/todos-state';
+import { } from '../state/todos-state';
 import { UnsavedItem, UnsavedTexts } from '../state/unsaved-texts';
 import { DraggedDirective, DropZones } from './drop-zones';
 

@@ -1,10 +1,9 @@
 import { inject } from '@angular/core';
 
 import { AuthFacade } from '@client/core/auth/auth.facade';
-import { Feedback } from '@client/core/feedback/feedback';
-import { LoggerService } from '@client/core/logging/logger.service';
+import { Pointless } from '@client/core/facade/command-queue';
+import { Commands } from '@client/core/facade/commands';
 
-import { Pointless } from './command-queue';
 import { GROUPS, TodoReader } from './todo-reader';
 import { TodoStore } from './todo-store';
 import { TodosState } from './todos-state';
@@ -25,38 +24,36 @@ export interface Command<Result> {
 /** Carries out all commands on to-dos in the same way. Create it in a field: it uses `inject`. */
 export class CommandRunner {
   private readonly personId = inject(AuthFacade).currentPersonId;
-  private readonly feedback = inject(Feedback);
-  private readonly logger = inject(LoggerService);
+  private readonly commands: Commands;
 
   constructor(
     private readonly store: TodoStore,
     private readonly reader: TodoReader,
-  ) {}
+  ) {
+    this.commands = new Commands(store.generation, store.queue);
+  }
 
   /** Resolves to the answer of the service, or to nothing after a failure, which the person is told. */
   async run<Result>({ on, apply, undo, send, failure }: Command<Result>): Promise<Result | undefined> {
-    const { queue, update, generation } = this.store;
+    const { update, generation } = this.store;
     const belongs = generation.ofCommand();
     const personId = this.personId();
-    update(apply);
     try {
-      return await queue.run(on, () => {
-        if (this.personId() !== personId) {
-          throw new Pointless('Somebody else is signed in by now.');
-        }
-        return send();
+      return await this.commands.run({
+        on,
+        show: () => update(apply),
+        undo: () => update(undo),
+        send: () => {
+          if (this.personId() !== personId) {
+            throw new Pointless('Somebody else is signed in by now.');
+          }
+          return send();
+        },
+        failure,
       });
     } catch (error) {
-      const isNews = !(error instanceof Pointless);
-      if (isNews) {
-        this.logger.error(`[TodosFacade] ${failure}`, error);
-      }
-      if (belongs()) {
-        update(undo);
-        if (isNews) {
-          this.feedback.showError(failure, error);
-          this.readAgain(on);
-        }
+      if (belongs() && !(error instanceof Pointless)) {
+        this.readAgain(on);
       }
       return undefined;
     }

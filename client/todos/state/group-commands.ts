@@ -1,3 +1,4 @@
+import { temporaryId } from '@client/core/facade/command-queue';
 import { Todo, TodoGroup, TodoGroupChange, TodoStatus } from '@common/protocol/todo-records';
 import { orderBetween } from '@common/todos/display-order';
 
@@ -13,7 +14,6 @@ import {
   inOrderOf,
   listOf,
   putBack,
-  temporaryId,
   withGroupId,
   withGroups,
   withList,

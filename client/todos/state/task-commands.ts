@@ -1,5 +1,6 @@
 import { inject } from '@angular/core';
 
+import { temporaryId } from '@client/core/facade/command-queue';
 import {
   NewTodoTask,
   Todo,
@@ -23,7 +24,6 @@ import {
   inOrderOf,
   listOf,
   putBack,
-  temporaryId,
   withCurrentIds,
   withoutTodo,
 } from './todos-state';

@@ -1,3 +1,4 @@
+import { temporaryId } from '@client/core/facade/command-queue';
 import { NewTodo, Todo, TodoPosition, TodoStatus } from '@common/protocol/todo-records';
 import { DISPLAY_ORDER_STEP, orderBetween } from '@common/todos/display-order';
 
@@ -5,15 +6,7 @@ import { CommandRunner } from './command-runner';
 import { TodoFades } from './todo-fades';
 import { TodoReader } from './todo-reader';
 import { TodoStore } from './todo-store';
-import {
-  changedTodo,
-  listOf,
-  putBack,
-  temporaryId,
-  withCurrentIds,
-  withTodo,
-  withoutTodo,
-} from './todos-state';
+import { changedTodo, listOf, putBack, withCurrentIds, withTodo, withoutTodo } from './todos-state';
 
 /** What people do with whole to-dos. */
 export class TodoCommands {

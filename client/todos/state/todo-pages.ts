@@ -1,6 +1,7 @@
+import { isTemporary } from '@client/core/facade/command-queue';
 import { Todo, TodoStatus } from '@common/protocol/todo-records';
 
-import { TodoList, TodosState, isTemporary, listOf, withList, withTodo } from './todos-state';
+import { TodoList, TodosState, listOf, withList, withTodo } from './todos-state';
 
 /** One or more pages of a list. */
 export interface ListAnswer {

@@ -1,3 +1,4 @@
+import { isTemporary } from '@client/core/facade/command-queue';
 import { Generation } from '@client/core/facade/generation';
 import { Loader, Reading } from '@client/core/facade/loader';
 import { isHttpErrorResponse } from '@client/core/http/http-errors';
@@ -5,7 +6,7 @@ import { Todo, TodoGroup, TodoStatus } from '@common/protocol/todo-records';
 
 import { ListAnswer, idsRead, withAnswer } from './todo-pages';
 import { TodoStore } from './todo-store';
-import { findTodo, isTemporary, listOf, withGroups, withTodo, withoutTodo } from './todos-state';
+import { findTodo, listOf, withGroups, withTodo, withoutTodo } from './todos-state';
 
 const PAGE_SIZE = 25;
 /** What follows the first page is read to be counted, and there may be thousands. */

@@ -1,13 +1,13 @@
 import { inject } from '@angular/core';
 import { SignalState, patchState } from '@ngrx/signals';
 
+import { CommandQueue, isTemporary } from '@client/core/facade/command-queue';
 import { Generation } from '@client/core/facade/generation';
 import { isTransientFailure } from '@client/core/http/http-errors';
 import { Todo } from '@common/protocol/todo-records';
 
 import { TodosApi } from '../api/todos-api';
-import { CommandQueue } from './command-queue';
-import { HeldTodo, TodosState, findTodo, isTemporary, withTodo } from './todos-state';
+import { HeldTodo, TodosState, findTodo, withTodo } from './todos-state';
 
 /** What the parts of the to-dos' store share. Create it in a field: it uses `inject`. */
 export class TodoStore {

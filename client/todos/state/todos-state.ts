@@ -41,11 +41,6 @@ export const NO_TODOS: TodosState = {
 const NO_LIST: TodoList = { todos: [], isWhole: false };
 export const EMPTY_LIST: TodoList = { todos: [], isWhole: true };
 
-const TEMPORARY = 'temp-';
-export const temporaryId = () => `${TEMPORARY}${crypto.randomUUID()}`;
-/** Whether the service doesn't have it yet. */
-export const isTemporary = (id: string) => id.startsWith(TEMPORARY);
-
 export const listOf = ({ lists }: TodosState, status: TodoStatus, groupId: string): TodoList =>
   lists[status].get(groupId) ?? NO_LIST;
 

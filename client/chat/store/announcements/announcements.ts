@@ -10,7 +10,7 @@ import { FileUploadStatus, MessageBlockType } from '@common/protocol/chat-enums'
 import { Announcement, ChatFile, ChatMessage } from '@common/protocol/chat-records';
 
 import { ChatStore } from '../chat-store';
-import { Commands } from '../commands';
+import { StoreCommands } from '../store-commands';
 import { mergeAttachment } from '../messages/files/attachments';
 import { OpenConversations } from '../open-conversations';
 import { UnreadCounts } from '../reading/unread-counts';
@@ -20,7 +20,7 @@ import { shows, showsDeleted, withFileNews } from './announcement-copies';
 export class Announcements {
   private readonly api = inject(AnnouncementsApi);
   private readonly logger = inject(LoggerService);
-  private readonly commands: Commands;
+  private readonly commands: StoreCommands;
   private readonly all: Loader<''>;
   private readonly single: Loader<string>;
   /** Chats on screen whose messages still show a deleted announcement. */
@@ -31,7 +31,7 @@ export class Announcements {
     private readonly views: OpenConversations,
     private readonly unreadCounts: UnreadCounts,
   ) {
-    this.commands = new Commands(store);
+    this.commands = new StoreCommands(store);
     this.all = store.loader({
       read: () => this.api.getAnnouncements(),
       write: (list) =>
@@ -112,20 +112,20 @@ export class Announcements {
 
   readonly deleteAnnouncement = async (id: string): Promise<void> => {
     await this.commands.run({
-      request: () => this.api.deleteAnnouncement(id),
-      error: 'There was an error deleting the announcement.',
+      send: () => this.api.deleteAnnouncement(id),
+      failure: 'There was an error deleting the announcement.',
       success: 'Announcement deleted successfully.',
-      apply: () => this.drop(id),
+      done: () => this.drop(id),
     });
   };
 
   /** The service fills in what the author didn't write, so each saved announcement is read back. */
   private async save(doing: string, done: string, write: () => Promise<string>): Promise<string> {
     const { id } = await this.commands.run({
-      request: async () => {
+      send: async () => {
         const id = await this.commands.run({
-          request: write,
-          error: `There was an error ${doing} the announcement.`,
+          send: write,
+          failure: `There was an error ${doing} the announcement.`,
         });
         const announcement = await this.api.getAnnouncement(id);
         if (!announcement) {
@@ -135,9 +135,8 @@ export class Announcements {
         }
         return announcement;
       },
-      error: undefined,
       success: `Announcement ${done.toLowerCase()} successfully.`,
-      apply: (announcement) => this.follow(announcement),
+      done: (announcement) => this.follow(announcement),
     });
     return id;
   }

@@ -10,7 +10,7 @@ import { InternalChat } from '@common/protocol/chat-records';
 import { User } from '@common/protocol/people-records';
 
 import { ChatStore } from '../chat-store';
-import { Commands } from '../commands';
+import { StoreCommands } from '../store-commands';
 import { AssignedGroup } from '../members/members';
 import { ThreadStarts } from '../messages/posting/thread-starts';
 import { ThreadSummaries } from '../messages/thread-summaries';
@@ -48,7 +48,7 @@ export class ChatCommands {
   private readonly members = inject(ChannelMembersApi);
   private readonly auth = inject(AuthFacade);
   private readonly whereabouts = inject(Whereabouts);
-  private readonly commands: Commands;
+  private readonly commands: StoreCommands;
   private readonly threadStarts: ThreadStarts;
 
   constructor(
@@ -57,7 +57,7 @@ export class ChatCommands {
     private readonly loader: ChatLoader,
     private readonly threads: ThreadSummaries,
   ) {
-    this.commands = new Commands(store);
+    this.commands = new StoreCommands(store);
     this.threadStarts = new ThreadStarts(store);
   }
 
@@ -65,23 +65,24 @@ export class ChatCommands {
   readonly createChannel = (asked: NewChat): Promise<string | undefined> => {
     const chat = withTrimmedName(asked);
     const me = this.auth.currentUserId();
-    const request = isChannel(chat)
-      ? this.commands.create({
-          post: () => this.api.createChannel(chat),
-          known: this.store.state.channels().entities,
-          readAll: (context) => this.api.getMyChannels(context),
-          isMeant: ({ name, spaceId, createdByUserId }) =>
-            name === chat.name && spaceId === chat.spaceId && createdByUserId === me,
-        })
-      : // The same people have only one conversation.
-        this.api.directMessages.post(chat);
-    return this.create(chat, request, 'There was an error creating the channel.');
+    const send = () =>
+      isChannel(chat)
+        ? this.commands.create({
+            post: () => this.api.createChannel(chat),
+            known: this.store.state.channels().entities,
+            readAll: (context) => this.api.getMyChannels(context),
+            isMeant: ({ name, spaceId, createdByUserId }) =>
+              name === chat.name && spaceId === chat.spaceId && createdByUserId === me,
+          })
+        : // The same people have only one conversation.
+          this.api.directMessages.post(chat);
+    return this.create(chat, send, 'There was an error creating the channel.');
   };
 
   readonly createThread = async (thread: NewThread, isSentAgain?: boolean): Promise<string | undefined> => {
     const id = await this.create(
       thread,
-      this.threadStarts.start(withTrimmedName(thread), isSentAgain),
+      () => this.threadStarts.start(withTrimmedName(thread), isSentAgain),
       'There was an error creating the thread.',
     );
     if (id) {
@@ -93,31 +94,31 @@ export class ChatCommands {
   /** The new membership arrives through the socket. */
   readonly joinChannel = (chatId: string): Promise<void> =>
     this.commands.runOnChat(chatId, {
-      request: (chat) => this.api.joinChannel(chat),
+      send: (chat) => this.api.joinChannel(chat),
       success: 'Successfully joined the channel.',
-      error: 'There was an error joining the channel.',
+      failure: 'There was an error joining the channel.',
     });
 
   readonly leaveChannel = (chatId: string): Promise<void> =>
     this.store.closing.during([chatId], () =>
       this.commands.runOnChat(chatId, {
-        request: (chat) => this.api.leaveChannel(chat),
+        send: (chat) => this.api.leaveChannel(chat),
         success: 'Successfully left the channel.',
-        error: 'There was an error leaving the channel.',
-        apply: () => this.changes.membersRemoved(chatId, [this.auth.currentUserId() ?? '']),
+        failure: 'There was an error leaving the channel.',
+        done: () => this.changes.membersRemoved(chatId, [this.auth.currentUserId() ?? '']),
       }),
     );
 
   readonly addMembers = (chatId: string, users: readonly User[]): Promise<void> =>
     this.commands.runOnChat(chatId, {
-      request: (chat) =>
+      send: (chat) =>
         this.members.addChatMembers(
           chat,
           users.map(({ id }) => id),
         ),
       success: 'Members added successfully.',
-      error: 'There was an error adding members to the chat.',
-      apply: () => this.changes.membersExpected(chatId, users),
+      failure: 'There was an error adding members to the chat.',
+      done: () => this.changes.membersExpected(chatId, users),
     });
 
   readonly removeUser = ({ chat, user }: { chat: InternalChat; user: User }): Promise<void> => {
@@ -125,52 +126,52 @@ export class ChatCommands {
     const name = user.fullName || user.email;
     return this.store.closing.during(isSelf ? [chat.id] : [], () =>
       this.commands.runOnChat(chat.id, {
-        request: (stored) => this.members.removeChatMember(stored, user.id),
+        send: (stored) => this.members.removeChatMember(stored, user.id),
         success: isSelf
           ? `Successfully left ${chat.name}.`
           : `Successfully removed ${name} from ${chat.name}.`,
-        error: isSelf
+        failure: isSelf
           ? `There was an error leaving ${chat.name}.`
           : `There was an error removing ${name} from ${chat.name}.`,
-        apply: () => this.changes.membersRemoved(chat.id, [user.id]),
+        done: () => this.changes.membersRemoved(chat.id, [user.id]),
       }),
     );
   };
 
   readonly setMembershipRole = ({ chatId, userId, role }: ChatRoleChange): Promise<void> =>
     this.commands.runOnChat(chatId, {
-      request: (chat) => this.members.updateRole(chat, userId, role),
+      send: (chat) => this.members.updateRole(chat, userId, role),
       success: 'Successfully updated the membership role.',
-      error: 'There was an error updating the membership role.',
-      apply: () => this.changes.rolesChanged(chatId, [{ userId, role }]),
+      failure: 'There was an error updating the membership role.',
+      done: () => this.changes.rolesChanged(chatId, [{ userId, role }]),
     });
 
   readonly assignChannelUserGroups = ({ chatId, userGroups }: ChatGroups): Promise<void> =>
     this.commands.runOnChat(chatId, {
-      request: (chat) =>
+      send: (chat) =>
         this.members.assignChannelUserGroups(
           chat,
           userGroups.map(({ id }) => id),
         ),
       success: userGroups.length === 1 ? 'Group added successfully.' : 'Groups added successfully.',
-      error: 'There was an error adding groups to the channel.',
-      apply: () => this.changes.groupsAssigned(chatId, userGroups),
+      failure: 'There was an error adding groups to the channel.',
+      done: () => this.changes.groupsAssigned(chatId, userGroups),
     });
 
   readonly removeChannelUserGroup = ({ chatId, userGroupId, userGroupName }: ChatGroup): Promise<void> =>
     this.commands.runOnChat(chatId, {
-      request: (chat) => this.members.removeChannelUserGroup(chat, userGroupId),
+      send: (chat) => this.members.removeChannelUserGroup(chat, userGroupId),
       success: `Successfully removed ${userGroupName}.`,
-      error: `There was an error removing ${userGroupName} from the channel.`,
-      apply: () => this.changes.groupRemoved(chatId, userGroupId),
+      failure: `There was an error removing ${userGroupName} from the channel.`,
+      done: () => this.changes.groupRemoved(chatId, userGroupId),
     });
 
   readonly setChannelUserGroupRole = ({ chatId, userGroupId, role }: ChatGroupRole): Promise<void> =>
     this.commands.runOnChat(chatId, {
-      request: (chat) => this.members.setChannelUserGroupRole(chat, userGroupId, role),
+      send: (chat) => this.members.setChannelUserGroupRole(chat, userGroupId, role),
       success: "Successfully updated the group's role.",
-      error: "There was an error updating the group's role.",
-      apply: () => this.changes.groupRoleChanged(chatId, userGroupId, role),
+      failure: "There was an error updating the group's role.",
+      done: () => this.changes.groupRoleChanged(chatId, userGroupId, role),
     });
 
   /** Changes the named fields; all others stay as they are. */
@@ -179,40 +180,40 @@ export class ChatCommands {
     const before = this.store.chat(id);
     const name = settings.name ?? before?.name;
     return this.commands.runOnChat(id, {
-      request: (chat) =>
+      send: (chat) =>
         isChannel(chat) ? this.api.updateChannel(chat, settings) : this.api.threads.patch(id, settings),
       success: `Successfully updated channel ${name}.`,
-      error: 'There was an error updating the channel details.',
+      failure: 'There was an error updating the channel details.',
       // Events may have brought a later change of somebody else before this answer.
-      apply: () => this.changes.updated(id, withNews<ChatSettings>(settings, this.store.chat(id), before)),
+      done: () => this.changes.updated(id, withNews<ChatSettings>(settings, this.store.chat(id), before)),
     });
   };
 
   readonly archiveChat = ({ id }: InternalChat): Promise<void> =>
     this.store.closing.during([id], () =>
       this.commands.runOnChat(id, {
-        request: (chat) => this.api.archiveChat(chat),
-        error: 'There was an error archiving the chat.',
-        apply: () => this.changes.archived(id),
+        send: (chat) => this.api.archiveChat(chat),
+        failure: 'There was an error archiving the chat.',
+        done: () => this.changes.archived(id),
       }),
     );
 
   /** Hides a direct message until somebody writes there again. */
   readonly hideDirectMessage = ({ id }: InternalChat): Promise<void> =>
     this.commands.runOnChat(id, {
-      request: () => this.api.hideDirectChat(id),
-      error: 'There was an error hiding the chat.',
-      apply: () => this.changes.hidden(id),
+      send: () => this.api.hideDirectChat(id),
+      failure: 'There was an error hiding the chat.',
+      done: () => this.changes.hidden(id),
     });
 
   private async create(
     { type }: NewChat | NewThread,
-    request: Promise<string | undefined>,
-    error: string,
+    send: () => Promise<string | undefined>,
+    failure: string,
   ): Promise<string | undefined> {
     const belongs = this.store.generation.ofCommand();
     const isStillThere = this.whereabouts.remember();
-    const id = await this.commands.run({ request: () => request, error });
+    const id = await this.commands.run({ send, failure });
     if (id && belongs()) {
       if (isStillThere()) {
         this.store.raise('ChannelCreated', { channelId: id, channelType: type });

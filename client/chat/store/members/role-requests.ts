@@ -11,7 +11,7 @@ import { RequestStatus } from '@common/protocol/chat-enums';
 import { HalvioRequest } from '@common/protocol/chat-records';
 
 import { ChatStore } from '../chat-store';
-import { Commands } from '../commands';
+import { StoreCommands } from '../store-commands';
 import { withFields } from '../with-fields';
 import { withRequestPending } from './members';
 
@@ -28,12 +28,12 @@ interface Decision {
 /** The requests for other roles that the signed-in person can decide, and the marks at those they are about. */
 export class RoleRequests {
   private readonly api = inject(RoleRequestsApi);
-  private readonly commands: Commands;
+  private readonly commands: StoreCommands;
   private readonly list: Loader<''>;
 
   constructor(private readonly store: ChatStore) {
     const { state } = store;
-    this.commands = new Commands(store);
+    this.commands = new StoreCommands(store);
     this.list = store.loader({
       read: () => this.api.getHalvioRequests(),
       held: () => state.halvioRequests.entities(),
@@ -70,16 +70,16 @@ export class RoleRequests {
 
   readonly createChannelRequest = (chatId: string, request: RoleRequest): Promise<void> =>
     this.commands.runOnChat(chatId, {
-      request: (chat) => this.api.createChannelRequest(chat, request),
+      send: (chat) => this.api.createChannelRequest(chat, request),
       success: 'Channel request created successfully.',
-      error: 'There was an error creating the channel request.',
+      failure: 'There was an error creating the channel request.',
     });
 
   readonly createSpaceRequest = async (spaceId: string, request: RoleRequest): Promise<void> => {
     await this.commands.run({
-      request: () => this.api.createSpaceRequest(spaceId, request),
+      send: () => this.api.createSpaceRequest(spaceId, request),
       success: 'Space request created successfully.',
-      error: 'There was an error creating the space request.',
+      failure: 'There was an error creating the space request.',
     });
   };
 
@@ -106,12 +106,12 @@ export class RoleRequests {
     }
     const { channelId, spaceId = '' } = request;
     await this.commands.run({
-      request: () => (channelId ? ofChannel({ id: channelId, spaceId }) : ofSpace(spaceId)),
+      send: () => (channelId ? ofChannel({ id: channelId, spaceId }) : ofSpace(spaceId)),
       success: (answer) =>
         answer?.isOutdated
           ? 'Nothing was changed: this person has another role by now. The request is removed.'
           : `Space request ${done} successfully.`,
-      error: `There was an error ${doing} the ${channelId ? 'channel' : 'space'} request.`,
+      failure: `There was an error ${doing} the ${channelId ? 'channel' : 'space'} request.`,
     });
   }
 

@@ -9,7 +9,7 @@ import { LeaveGuard } from '@client/core/window/leave-guard';
 import { ChatMessage } from '@common/protocol/chat-records';
 
 import { ChatStore } from '../chat-store';
-import { Commands } from '../commands';
+import { StoreCommands } from '../store-commands';
 import { withoutFile } from './files/attachments';
 import { MessageCopies } from './message-copies';
 import { edited, withReaction, withoutReaction } from './message-events';
@@ -32,7 +32,7 @@ export class MessageCommands {
   private readonly api = inject(MessagesApi);
   private readonly chats = inject(ChatsApi);
   private readonly auth = inject(AuthFacade);
-  private readonly commands: Commands;
+  private readonly commands: StoreCommands;
   private readonly leaving = inject(LeaveGuard);
   private readonly posts: MessagePosts;
 
@@ -41,7 +41,7 @@ export class MessageCommands {
     private readonly copies: MessageCopies,
     private readonly loader: MessageLoader,
   ) {
-    this.commands = new Commands(store);
+    this.commands = new StoreCommands(store);
     this.posts = new MessagePosts(store);
   }
 
@@ -55,8 +55,8 @@ export class MessageCommands {
     const chat = this.store.chat(chatId) ?? { id: chatId };
     await this.leaving.during(
       this.commands.run({
-        request: () => this.posts.send(chat, { ...message, forceNotification }, isSentAgain),
-        error: 'There was an error sending this message.',
+        send: () => this.posts.send(chat, { ...message, forceNotification }, isSentAgain),
+        failure: 'There was an error sending this message.',
       }),
     );
     // Whoever writes while reading old messages wants to see the new one, unless they have jumped elsewhere
@@ -76,9 +76,9 @@ export class MessageCommands {
   readonly editMessage = (chatId: string, message: ChatMessage): Promise<void> =>
     this.leaving.during(
       this.commands.runOnChat(chatId, {
-        request: (chat) => this.api.editMessage(chat, message),
-        error: 'There was an error editing your message. Please try again.',
-        apply: (saved) => {
+        send: (chat) => this.api.editMessage(chat, message),
+        failure: 'There was an error editing your message. Please try again.',
+        done: (saved) => {
           const time = saved?.editedDateTime ?? new Date().toISOString();
           const edit = edited({ body: message.body }, time);
           // The event may have come first, perhaps with a later edit: changing it again would draw it anew.
@@ -91,24 +91,24 @@ export class MessageCommands {
 
   readonly deleteMessage = (chatId: string, messageId: string): Promise<void> =>
     this.commands.runOnChat(chatId, {
-      request: (chat) => this.api.deleteMessage(chat, messageId),
+      send: (chat) => this.api.deleteMessage(chat, messageId),
       success: 'Message deleted successfully',
-      error: 'There was an error deleting your message. Please try again.',
-      apply: () => this.copies.remove(chatId, messageId),
+      failure: 'There was an error deleting your message. Please try again.',
+      done: () => this.copies.remove(chatId, messageId),
     });
 
   readonly pinMessage = (chatId: string, messageId: string): Promise<void> =>
     this.commands.runOnChat(chatId, {
-      request: (chat) => this.api.pinMessage(chat, messageId),
+      send: (chat) => this.api.pinMessage(chat, messageId),
       success: 'Message pinned successfully.',
-      error: 'There was an error pinning the message. Please try again.',
+      failure: 'There was an error pinning the message. Please try again.',
     });
 
   readonly unpinMessage = (chatId: string, messageId: string): Promise<void> =>
     this.commands.runOnChat(chatId, {
-      request: (chat) => this.api.unpinMessage(chat, messageId),
+      send: (chat) => this.api.unpinMessage(chat, messageId),
       success: 'Message unpinned successfully.',
-      error: 'There was an error unpinning the message. Please try again.',
+      failure: 'There was an error unpinning the message. Please try again.',
     });
 
   readonly addReaction = (
@@ -118,9 +118,9 @@ export class MessageCommands {
     emojiGroupTimestamp?: string,
   ): Promise<void> =>
     this.commands.runOnChat(chatId, {
-      request: (chat) => this.api.addReaction(chat, messageId, emoji, emojiGroupTimestamp),
-      error: 'There was an error adding a reaction.',
-      apply: () => {
+      send: (chat) => this.api.addReaction(chat, messageId, emoji, emojiGroupTimestamp),
+      failure: 'There was an error adding a reaction.',
+      done: () => {
         const reaction = { emoji, emojiGroupTimestamp, userId: this.auth.currentUserId() ?? '' };
         this.copies.change(chatId, messageId, withReaction(reaction));
       },
@@ -128,9 +128,9 @@ export class MessageCommands {
 
   readonly removeReaction = (chatId: string, messageId: string, emoji: string): Promise<void> =>
     this.commands.runOnChat(chatId, {
-      request: (chat) => this.api.removeReaction(chat, messageId, emoji),
-      error: 'There was an error removing a reaction.',
-      apply: () => {
+      send: (chat) => this.api.removeReaction(chat, messageId, emoji),
+      failure: 'There was an error removing a reaction.',
+      done: () => {
         const userId = this.auth.currentUserId() ?? '';
         this.copies.change(chatId, messageId, withoutReaction({ emoji, userId }));
       },

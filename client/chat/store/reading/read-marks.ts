@@ -3,11 +3,12 @@ import { patchState } from '@ngrx/signals';
 
 import { ReadingApi } from '@client/core/api/chat/reading-api';
 import { withEach } from '@client/core/facade/collection-state';
+import { Command } from '@client/core/facade/commands';
 import { Retries } from '@client/core/facade/retries';
 import { ChatMessage, ChatThreadSummary } from '@common/protocol/chat-records';
 
 import { ChatStore } from '../chat-store';
-import { Command, Commands } from '../commands';
+import { StoreCommands } from '../store-commands';
 import { MessageWindow } from '../messages/history/message-window';
 import { ReadInformation, isUnread } from './read-information';
 
@@ -39,28 +40,28 @@ function justBefore({ createdDateTime }: ChatMessage): string {
 /** Moves the read marks of the signed-in person. The new counts come through the socket. */
 export class ReadMarks {
   private readonly api = inject(ReadingApi);
-  private readonly commands: Commands;
+  private readonly commands: StoreCommands;
   private readonly retries = new Retries();
   /** The latest mark of each chat that is still being sent. */
   private readonly moves = new Map<string, Promise<unknown>>();
 
   constructor(private readonly store: ChatStore) {
-    this.commands = new Commands(store);
+    this.commands = new StoreCommands(store);
   }
 
   readonly markAllChannelsAsRead = (): Promise<void> =>
     this.markRead(() => true, {
-      request: () => this.api.markAllChannelsAsRead(),
+      send: () => this.api.markAllChannelsAsRead(),
       success: 'All channels marked as read.',
-      error: 'There was an error marking all channels as read.',
+      failure: 'There was an error marking all channels as read.',
     });
 
   /** Marks a channel and its threads as read. */
   readonly markChannelAsRead = (chatId: string): Promise<void> =>
     this.markRead(({ id, parentChannelId }) => id === chatId || parentChannelId === chatId, {
-      request: () => this.api.markChannelAsRead(chatId),
+      send: () => this.api.markChannelAsRead(chatId),
       success: 'Channel marked as read.',
-      error: 'There was an error marking the channel as read.',
+      failure: 'There was an error marking the channel as read.',
     });
 
   readonly markAllThreadsAsRead = async (channelId: string): Promise<void> => {
@@ -72,11 +73,11 @@ export class ReadMarks {
     // The service's clock may be ahead: a message can have a later time than this machine shows.
     const timeOf = ({ lastMessage }: ChatThreadSummary) =>
       lastMessage && lastMessage.createdDateTime > now ? lastMessage.createdDateTime : now;
-    await this.run({
-      request: () =>
+    await this.commands.works({
+      send: () =>
         Promise.all(threads.map((thread) => this.api.setLastReadTimestamp(thread.id, timeOf(thread)))),
       success: 'All threads marked as read successfully.',
-      error: 'There was an error marking all threads as read.',
+      failure: 'There was an error marking all threads as read.',
     });
   };
 
@@ -89,10 +90,10 @@ export class ReadMarks {
       (readMarkBefore(this.store.channelState(chatId)(), messageId, chat.createdDateTime) ??
         (quoted?.userId && justBefore(quoted)));
     if (mark) {
-      await this.run({
-        request: () => this.move(chatId, mark),
+      await this.commands.works({
+        send: () => this.move(chatId, mark),
         success: 'Message marked as unread successfully.',
-        error: 'There was an error marking the message as unread.',
+        failure: 'There was an error marking the message as unread.',
       });
     }
   };
@@ -149,7 +150,7 @@ export class ReadMarks {
   ): Promise<void> {
     const unread = this.store.state.unreads().entities.filter((one) => isUnread(one) && isMeant(one));
     if (unread.length > 0) {
-      await this.run({ ...command, apply: () => this.clearUnreadCounts(unread) });
+      await this.commands.works({ ...command, done: () => this.clearUnreadCounts(unread) });
     }
   }
 
@@ -164,10 +165,5 @@ export class ReadMarks {
           : information,
       ),
     }));
-  }
-
-  /** A toast reports how the command ends, so its failure isn't passed on. */
-  private async run(command: Command): Promise<void> {
-    await this.commands.run(command).catch(() => undefined);
   }
 }

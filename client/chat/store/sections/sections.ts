@@ -10,7 +10,7 @@ import { ConversationKind } from '@common/protocol/chat-enums';
 import { ChatSection } from '@common/protocol/chat-records';
 
 import { ChatStore } from '../chat-store';
-import { Commands } from '../commands';
+import { StoreCommands } from '../store-commands';
 import { withTrimmedName } from '../trimmed-name';
 import { PendingSectionChanges } from './pending-changes';
 import {
@@ -27,7 +27,7 @@ import {
 export class Sections {
   private readonly api = inject(SectionsApi);
   private readonly feedback = inject(Feedback);
-  private readonly commands: Commands;
+  private readonly commands: StoreCommands;
   /** New sections, as far as their events haven't brought them. */
   private readonly created: Loader<string>;
 
@@ -35,7 +35,7 @@ export class Sections {
     private readonly store: ChatStore,
     private readonly pending: PendingSectionChanges,
   ) {
-    this.commands = new Commands(store);
+    this.commands = new StoreCommands(store);
     this.created = store.loader({
       read: ([id = '']) => this.api.sections.getById(id),
       held: (id) => store.state.sections().entityMap.get(id),
@@ -72,7 +72,7 @@ export class Sections {
   ): Promise<string | undefined> => {
     const section = withTrimmedName({ name, type, spaceId });
     const id = await this.commands.run({
-      request: () =>
+      send: () =>
         this.commands.create({
           post: () => this.api.sections.post(section),
           known: this.store.state.sections().entities,
@@ -80,7 +80,7 @@ export class Sections {
           isMeant: (one) =>
             one.name === section.name && one.type === type && (one.spaceId ?? '') === (spaceId ?? ''),
         }),
-      error: 'There was an error creating this section',
+      failure: 'There was an error creating this section',
     });
     if (id) {
       await this.created.load(id);
@@ -100,9 +100,9 @@ export class Sections {
 
   readonly deleteSection = async (id: string): Promise<void> => {
     await this.commands.run({
-      request: () => this.api.sections.delete(id),
-      apply: () => this.change((sections) => withoutIds(sections, [id])),
-      error: 'There was an error deleting this section',
+      send: () => this.api.sections.delete(id),
+      done: () => this.change((sections) => withoutIds(sections, [id])),
+      failure: 'There was an error deleting this section',
     });
   };
 
@@ -160,10 +160,10 @@ export class Sections {
   private async update(change: Partial<ChatSection> & { id: string }, error: string): Promise<void> {
     const { id, ...fields } = change;
     await this.commands.run({
-      request: () => this.api.sections.patch(id, fields),
-      apply: () =>
+      send: () => this.api.sections.patch(id, fields),
+      done: () =>
         this.change((sections) => withReplaced(sections, id, (section) => ({ ...section, ...fields }))),
-      error,
+      failure: error,
     });
   }
 }

@@ -11,19 +11,19 @@ import { ChannelNotificationSettings, GlobalNotificationSettings } from '@common
 
 import { ChatStore } from '../chat-store';
 import { withMute } from '../chats/muted-chats';
-import { Commands } from '../commands';
+import { StoreCommands } from '../store-commands';
 
 /** What the person wants to be notified of: everywhere, and in single chats that go their own way. */
 export class NotificationSettings {
   private readonly api = inject(NotificationSettingsApi);
   private readonly auth = inject(AuthFacade);
-  private readonly commands: Commands;
+  private readonly commands: StoreCommands;
   private readonly global: Loader<''>;
   private readonly ofChats: Loader<string>;
   private lastSave: Promise<unknown> = Promise.resolve();
 
   constructor(private readonly store: ChatStore) {
-    this.commands = new Commands(store);
+    this.commands = new StoreCommands(store);
     this.global = store.loader({
       read: () => this.api.getGlobalNotificationSettings(),
       held: () => store.state.globalNotificationSettings(),
@@ -58,27 +58,22 @@ export class NotificationSettings {
 
   readonly updateChannelNotifications = async (settings: ChannelNotificationSettings): Promise<void> => {
     await this.commands.run({
-      request: () => this.api.updateNotificationSettingsForChannel(settings),
+      send: () => this.api.updateNotificationSettingsForChannel(settings),
       success: 'Successfully updated channel notifications.',
-      error: 'There was an error updating channel notifications.',
-      apply: () => this.setForChat(settings),
+      failure: 'There was an error updating channel notifications.',
+      done: () => this.setForChat(settings),
     });
   };
 
   readonly removeChannelNotificationOverrides = async (): Promise<void> => {
     patchState(this.store.state, { isRemovingChannelNotificationOverrides: true });
-    try {
-      await this.commands.run({
-        request: () => this.api.removeAllChannelNotificationOverrides(),
-        success: 'Channel notification overrides were removed successfully.',
-        error: 'There was an error removing channel notification overrides.',
-        apply: () => this.forgetOverrides(),
-      });
-    } catch {
-      // A toast has reported the failure.
-    } finally {
-      patchState(this.store.state, { isRemovingChannelNotificationOverrides: false });
-    }
+    await this.commands.works({
+      send: () => this.api.removeAllChannelNotificationOverrides(),
+      success: 'Channel notification overrides were removed successfully.',
+      failure: 'There was an error removing channel notification overrides.',
+      done: () => this.forgetOverrides(),
+    });
+    patchState(this.store.state, { isRemovingChannelNotificationOverrides: false });
   };
 
   readonly loadGlobalNotificationSettings = (): Promise<void> => this.global.load();
@@ -101,7 +96,7 @@ export class NotificationSettings {
     const newest = this.store.state.globalNotificationSettings();
     const { isSoundMuted, notificationSetting, notificationHours } = newest;
     await this.commands.run({
-      request: () =>
+      send: () =>
         this.api.updateGlobalNotificationSettings({
           isSoundMuted,
           notificationSetting,
@@ -109,8 +104,8 @@ export class NotificationSettings {
           ...changes,
         }),
       success: 'Successfully updated notification settings.',
-      error: 'There was an error saving your notification settings. Please try again.',
-      apply: () => {
+      failure: 'There was an error saving your notification settings. Please try again.',
+      done: () => {
         // An event that came before the answer knows more.
         if (this.store.state.globalNotificationSettings() === newest) {
           this.setGlobal({ ...newest, ...changes });
@@ -122,15 +117,15 @@ export class NotificationSettings {
   /** Only sends the request; the snooze begins with an event. */
   readonly snoozeGlobalNotifications = async (minutes: number): Promise<void> => {
     await this.commands.run({
-      request: () => this.api.snoozeGlobalNotifications(minutes),
-      error: 'There was an error snoozing global notifications.',
+      send: () => this.api.snoozeGlobalNotifications(minutes),
+      failure: 'There was an error snoozing global notifications.',
     });
   };
 
   readonly resumeGlobalNotifications = async (): Promise<void> => {
     await this.commands.run({
-      request: () => this.api.resumeGlobalNotifications(),
-      error: 'There was an error resuming global notifications.',
+      send: () => this.api.resumeGlobalNotifications(),
+      failure: 'There was an error resuming global notifications.',
     });
     await this.global.refresh();
   };

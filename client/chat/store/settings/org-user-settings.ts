@@ -12,7 +12,7 @@ import { HalvioUserSettings } from '@common/protocol/chat-records';
 import { Permission } from '@common/protocol/permission';
 
 import { ChatStore } from '../chat-store';
-import { Commands } from '../commands';
+import { StoreCommands } from '../store-commands';
 
 const SERVER_MODES = { light: 'Light', dark: 'Dark', system: 'System' } as const;
 const CLIENT_MODES = { Light: 'light', Dark: 'dark', System: 'system' } as const;
@@ -34,7 +34,7 @@ export class OrgUserSettings {
   private readonly auth = inject(AuthFacade);
   private readonly theme = inject(ThemeService);
   private readonly mayRead = this.auth.hasPermission(Permission.ReadMyInternalChats);
-  private readonly commands: Commands;
+  private readonly commands: StoreCommands;
 
   private readonly record: Loader<''>;
   private lastSave: Promise<unknown> = Promise.resolve();
@@ -42,7 +42,7 @@ export class OrgUserSettings {
   private readonly unsaved = signal<readonly HalvioUserSettings[]>([]);
 
   constructor(private readonly store: ChatStore) {
-    this.commands = new Commands(store);
+    this.commands = new StoreCommands(store);
     this.record = store.loader({
       read: () => this.api.getHalvioUserSettings(),
       held: () => store.state.orgHalvioUserSettings(),
@@ -96,9 +96,9 @@ export class OrgUserSettings {
     }
     const settings = { ...this.store.state.orgHalvioUserSettings(), ...change };
     await this.commands.run({
-      request: () => this.api.updateHalvioUserSettings(settings),
-      error: 'There was an error updating the user settings.',
-      apply: () =>
+      send: () => this.api.updateHalvioUserSettings(settings),
+      failure: 'There was an error updating the user settings.',
+      done: () =>
         patchState(this.store.state, ({ orgHalvioUserSettings }) => ({
           orgHalvioUserSettings: { ...orgHalvioUserSettings, ...change },
         })),
@@ -131,14 +131,14 @@ export class ThemePersistence implements ThemePersistenceHook {
   private readonly api = inject(UserSettingsApi);
   private readonly auth = inject(AuthFacade);
   private readonly senders = inject(Senders);
-  private readonly commands: Commands;
+  private readonly commands: StoreCommands;
   readonly currentOrgId = this.auth.currentOrgId;
 
   constructor(
     store: ChatStore,
     private readonly settings: OrgUserSettings,
   ) {
-    this.commands = new Commands(store);
+    this.commands = new StoreCommands(store);
   }
 
   async saveThemeForCurrentOrg(family: string, mode: ThemeMode): Promise<boolean> {
@@ -153,9 +153,9 @@ export class ThemePersistence implements ThemePersistenceHook {
     try {
       if (await this.saveThemeForCurrentOrg(family, mode)) {
         await this.commands.run({
-          request: () => asSender(() => this.api.applyThemeToAllOrgs()),
+          send: () => asSender(() => this.api.applyThemeToAllOrgs()),
           success: 'Theme applied to all organizations.',
-          error: 'There was an error applying the theme to all organizations.',
+          failure: 'There was an error applying the theme to all organizations.',
         });
       }
     } catch {

@@ -7,7 +7,7 @@ import { Space } from '@common/protocol/chat-records';
 import { User } from '@common/protocol/people-records';
 
 import { ChatStore } from '../chat-store';
-import { Commands } from '../commands';
+import { StoreCommands } from '../store-commands';
 import { AssignedGroup } from '../members/members';
 import { withTrimmedName } from '../trimmed-name';
 import { withNews } from '../with-news';
@@ -40,13 +40,13 @@ export interface SpaceGroupRole {
 export class SpaceCommands {
   private readonly api = inject(SpacesApi);
   private readonly auth = inject(AuthFacade);
-  private readonly commands: Commands;
+  private readonly commands: StoreCommands;
 
   constructor(
     private readonly store: ChatStore,
     private readonly changes: SpaceChanges,
   ) {
-    this.commands = new Commands(store);
+    this.commands = new StoreCommands(store);
   }
 
   /** Resolves to the new space's id when the space is in the store. */
@@ -54,7 +54,7 @@ export class SpaceCommands {
     const space = withTrimmedName(asked);
     const me = this.auth.currentUserId();
     const id = await this.commands.run({
-      request: () =>
+      send: () =>
         this.commands.create({
           post: () => this.api.spaces.post(space),
           known: this.store.state.spaces().entities,
@@ -63,7 +63,7 @@ export class SpaceCommands {
             name === space.name &&
             !!memberships?.some(({ user, role }) => user.id === me && role === SpaceMembershipRole.Owner),
         }),
-      error: 'There was an error creating the space.',
+      failure: 'There was an error creating the space.',
     });
     if (id) {
       // The space exists even if it can't be read back now; an event brings it later.
@@ -84,10 +84,10 @@ export class SpaceCommands {
     // A chosen colour or symbol replaces the picture.
     const dropsPicture = iconEmoji !== undefined || iconColor !== undefined;
     await this.commands.run({
-      request: () => this.api.spaces.patch(change.id, change),
+      send: () => this.api.spaces.patch(change.id, change),
       success: 'Space updated successfully.',
-      error: 'There was an error updating the space.',
-      apply: () =>
+      failure: 'There was an error updating the space.',
+      done: () =>
         this.store.patchSpace(change.id, (space) => {
           const changed = { ...space, ...change, ...(dropsPicture && { hasIconImage: false }) };
           // Events may have brought a later change of somebody else before this answer.
@@ -99,23 +99,23 @@ export class SpaceCommands {
   readonly archiveSpace = async (spaceId: string): Promise<void> => {
     await this.store.closing.during([spaceId], () =>
       this.commands.run({
-        request: () => this.api.archiveSpace(spaceId),
-        error: 'There was an error archiving the space.',
-        apply: () => this.changes.gone(spaceId),
+        send: () => this.api.archiveSpace(spaceId),
+        failure: 'There was an error archiving the space.',
+        done: () => this.changes.gone(spaceId),
       }),
     );
   };
 
   readonly addSpaceMembers = async (spaceId: string, users: readonly User[]): Promise<void> => {
     await this.commands.run({
-      request: () =>
+      send: () =>
         this.api.addSpaceMembers(
           spaceId,
           users.map(({ id }) => id),
         ),
       success: 'Space members added successfully.',
-      error: 'There was an error adding members to the space.',
-      apply: () => this.changes.membersExpected(spaceId, users),
+      failure: 'There was an error adding members to the space.',
+      done: () => this.changes.membersExpected(spaceId, users),
     });
   };
 
@@ -128,56 +128,56 @@ export class SpaceCommands {
     const name = user.fullName || user.email;
     await this.store.closing.during(isSelf ? [spaceId] : [], () =>
       this.commands.run({
-        request: () => this.api.removeSpaceMember(spaceId, user.id),
+        send: () => this.api.removeSpaceMember(spaceId, user.id),
         success: isSelf
           ? `Successfully left ${space.name}.`
           : `Successfully removed ${name} from ${space.name}.`,
-        error: isSelf
+        failure: isSelf
           ? `There was an error leaving ${space.name}.`
           : `There was an error removing ${name} from ${space.name}.`,
-        apply: () => this.changes.membersRemoved(spaceId, [user.id]),
+        done: () => this.changes.membersRemoved(spaceId, [user.id]),
       }),
     );
   };
 
   readonly setSpaceMembershipRole = async ({ spaceId, userId, role }: SpaceRoleChange): Promise<void> => {
     await this.commands.run({
-      request: () => this.api.setSpaceMembershipRole(spaceId, userId, role),
+      send: () => this.api.setSpaceMembershipRole(spaceId, userId, role),
       success: 'Successfully updated the membership role.',
-      error: 'There was an error updating the membership role.',
-      apply: () => this.changes.rolesChanged(spaceId, [{ userId, role }]),
+      failure: 'There was an error updating the membership role.',
+      done: () => this.changes.rolesChanged(spaceId, [{ userId, role }]),
     });
   };
 
   readonly assignSpaceUserGroups = async ({ spaceId, userGroups }: SpaceGroups): Promise<void> => {
     await this.commands.run({
-      request: () =>
+      send: () =>
         this.api.assignSpaceUserGroups(
           spaceId,
           userGroups.map(({ id }) => id),
         ),
       success: userGroups.length === 1 ? 'Group added successfully.' : 'Groups added successfully.',
-      error: 'There was an error adding groups to the space.',
-      apply: () => this.changes.groupsAssigned(spaceId, userGroups),
+      failure: 'There was an error adding groups to the space.',
+      done: () => this.changes.groupsAssigned(spaceId, userGroups),
     });
   };
 
   readonly removeSpaceUserGroup = async (group: SpaceGroup): Promise<void> => {
     const { spaceId, userGroupId, userGroupName } = group;
     await this.commands.run({
-      request: () => this.api.removeSpaceUserGroup(spaceId, userGroupId),
+      send: () => this.api.removeSpaceUserGroup(spaceId, userGroupId),
       success: `Successfully removed ${userGroupName}.`,
-      error: `There was an error removing ${userGroupName} from the space.`,
-      apply: () => this.changes.groupRemoved(spaceId, userGroupId),
+      failure: `There was an error removing ${userGroupName} from the space.`,
+      done: () => this.changes.groupRemoved(spaceId, userGroupId),
     });
   };
 
   readonly setSpaceUserGroupRole = async ({ spaceId, userGroupId, role }: SpaceGroupRole): Promise<void> => {
     await this.commands.run({
-      request: () => this.api.setSpaceUserGroupRole(spaceId, userGroupId, role),
+      send: () => this.api.setSpaceUserGroupRole(spaceId, userGroupId, role),
       success: "Successfully updated the group's role.",
-      error: "There was an error updating the group's role.",
-      apply: () => this.changes.groupRoleChanged(spaceId, userGroupId, role),
+      failure: "There was an error updating the group's role.",
+      done: () => this.changes.groupRoleChanged(spaceId, userGroupId, role),
     });
   };
 }

@@ -5,19 +5,19 @@ import { SpacesApi } from '@client/core/api/chat/spaces-api';
 import { Loader } from '@client/core/facade/loader';
 
 import { ChatStore } from '../chat-store';
-import { Commands } from '../commands';
+import { StoreCommands } from '../store-commands';
 
 /** The pictures that people gave their spaces. */
 export class SpaceIcons {
   private readonly api = inject(SpacesApi);
-  private readonly commands: Commands;
+  private readonly commands: StoreCommands;
 
   private readonly pictures: Loader<string>;
   /** The version of each picture that was asked for last. */
   private readonly versions = new Map<string, number>();
 
   constructor(private readonly store: ChatStore) {
-    this.commands = new Commands(store);
+    this.commands = new StoreCommands(store);
     this.pictures = store.loader({
       read: ([spaceId = '']) => this.read(spaceId),
       // `read` puts the pictures into the store itself, since it has to release those that are outdated.
@@ -40,17 +40,17 @@ export class SpaceIcons {
   /** `imageData`: the cropped image in base64. */
   readonly updateSpaceIcon = async (spaceId: string, imageData: string): Promise<void> => {
     await this.commands.run({
-      request: () => this.api.updateSpaceIcon(spaceId, imageData),
+      send: () => this.api.updateSpaceIcon(spaceId, imageData),
       success: 'Space icon updated successfully.',
-      error: 'There was an error updating the space icon.',
+      failure: 'There was an error updating the space icon.',
     });
   };
 
   readonly deleteSpaceIcon = async (spaceId: string): Promise<void> => {
     await this.commands.run({
-      request: () => this.api.deleteSpaceIcon(spaceId),
+      send: () => this.api.deleteSpaceIcon(spaceId),
       success: 'Space icon updated successfully.',
-      error: 'There was an error deleting the space icon.',
+      failure: 'There was an error deleting the space icon.',
     });
   };
 
