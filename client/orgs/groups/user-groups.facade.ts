@@ -3,8 +3,7 @@ import { patchState } from '@ngrx/signals';
 
 import { BaseFacade } from '@client/core/facade/base-facade';
 import { withMerged, withReplaced } from '@client/core/facade/collection-state';
-import { Feedback } from '@client/core/feedback/feedback';
-import { Toasts, withToasts } from '@client/core/feedback/with-toasts';
+import { Commands } from '@client/core/facade/commands';
 import { ServerEvents } from '@client/core/socket/server-events';
 import { sortByText } from '@client/core/utils/sorting';
 import { UserGroupAssignment } from '@common/protocol/group-access-records';
@@ -29,7 +28,7 @@ import {
 export class UserGroupsFacade extends BaseFacade<UserGroupsState> {
   private readonly api = inject(UserGroupsApi);
   private readonly access = inject(GroupAccessApi);
-  private readonly feedback = inject(Feedback);
+  private readonly commands = new Commands(this.generation);
 
   readonly state = this.initState(initialGroupsState);
 
@@ -127,48 +126,55 @@ export class UserGroupsFacade extends BaseFacade<UserGroupsState> {
   }
 
   /** Resolves to the new group's id. */
-  createGroup(name: string, iconEmoji: string, iconColor: number): Promise<string | undefined> {
-    const toasts = { success: 'Group created', failure: 'Failed to create group' };
-    return this.run(toasts, async (belongs) => {
-      const groupId = await this.api.createUserGroup({ name, iconEmoji, iconColor });
-      // The group exists even if it can't be read now; the socket also tells of it.
-      const group = groupId && (await this.api.getUserGroup(groupId).catch(() => undefined));
-      if (group && belongs()) {
-        patchState(this.state, ({ groups }) => ({ groups: withMerged(groups, [group]) }));
-      }
-      return groupId;
+  async createGroup(name: string, iconEmoji: string, iconColor: number): Promise<string | undefined> {
+    const { groupId } = await this.commands.run({
+      send: async (asSender) => {
+        const groupId = await this.api.createUserGroup({ name, iconEmoji, iconColor });
+        // The group exists even if it can't be read now; the socket also tells of it.
+        const group =
+          groupId && (await asSender(() => this.api.getUserGroup(groupId)).catch(() => undefined));
+        return { groupId, group };
+      },
+      done: ({ group }) => {
+        if (group) {
+          patchState(this.state, ({ groups }) => ({ groups: withMerged(groups, [group]) }));
+        }
+      },
+      success: 'Group created',
+      failure: 'Failed to create group',
     });
+    return groupId;
   }
 
   /** Sends nothing but the changes, because somebody else may be changing the rest. */
   async updateGroup(groupId: string, changes: Partial<UserGroupLooks>): Promise<void> {
-    if (!this.groupsMap().has(groupId)) {
-      return;
+    if (this.groupsMap().has(groupId)) {
+      await this.commands.run({
+        send: () => this.api.updateUserGroup(groupId, changes),
+        done: () => this.replaceGroup(groupId, (stored) => ({ ...stored, ...changes })),
+        success: 'Group updated',
+        failure: 'Failed to update group',
+      });
     }
-    const toasts = { success: 'Group updated', failure: 'Failed to update group' };
-    await this.run(toasts, async (belongs) => {
-      await this.api.updateUserGroup(groupId, changes);
-      if (belongs()) {
-        this.replaceGroup(groupId, (stored) => ({ ...stored, ...changes }));
-      }
-    });
   }
 
   async deleteGroup(groupId: string): Promise<void> {
-    const toasts = { success: 'Group deleted', failure: 'Failed to delete group' };
-    await this.run(toasts, async (belongs) => {
-      await this.api.deleteUserGroup(groupId);
-      if (belongs()) {
-        patchState(this.state, (state) => withoutGroup(state, groupId));
-      }
+    await this.commands.run({
+      send: () => this.api.deleteUserGroup(groupId),
+      done: () => patchState(this.state, (state) => withoutGroup(state, groupId)),
+      success: 'Group deleted',
+      failure: 'Failed to delete group',
     });
   }
 
   async addMembers(groupId: string, userIds: readonly string[]): Promise<void> {
-    const toasts = { success: 'Members added to group', failure: 'Failed to add members to group' };
     if (userIds.length && this.groupMembershipsMap().has(groupId)) {
-      const request = () => this.api.addUserGroupMembers(groupId, userIds);
-      await this.changeMembers(groupId, { addedUserIds: userIds }, request, toasts);
+      await this.commands.run({
+        send: () => this.api.addUserGroupMembers(groupId, userIds),
+        done: () => this.showMembers(groupId, { addedUserIds: userIds }),
+        success: 'Members added to group',
+        failure: 'Failed to add members to group',
+      });
     }
   }
 
@@ -181,19 +187,14 @@ export class UserGroupsFacade extends BaseFacade<UserGroupsState> {
   }
 
   async addMembersToGroups(groupIds: readonly string[], userIds: readonly string[]): Promise<void> {
-    if (!groupIds.length || !userIds.length) {
-      return;
+    if (groupIds.length && userIds.length) {
+      await this.commands.run({
+        send: () => Promise.all(groupIds.map((groupId) => this.api.addUserGroupMembers(groupId, userIds))),
+        done: () => groupIds.forEach((groupId) => this.showMembers(groupId, { addedUserIds: userIds })),
+        success: userIds.length === 1 ? 'Teammate added to groups' : 'Teammates added to groups',
+        failure: 'Failed to add teammates to groups',
+      });
     }
-    const toasts = {
-      success: userIds.length === 1 ? 'Teammate added to groups' : 'Teammates added to groups',
-      failure: 'Failed to add teammates to groups',
-    };
-    await this.run(toasts, async (belongs) => {
-      await Promise.all(groupIds.map((groupId) => this.api.addUserGroupMembers(groupId, userIds)));
-      if (belongs()) {
-        groupIds.forEach((groupId) => this.showMembers(groupId, { addedUserIds: userIds }));
-      }
-    });
   }
 
   private async loadMembersOf(groupIds: readonly string[]): Promise<void> {
@@ -203,29 +204,14 @@ export class UserGroupsFacade extends BaseFacade<UserGroupsState> {
   }
 
   private async remove(groupId: string, userIds: readonly string[], failure: string): Promise<void> {
-    const success = userIds.length === 1 ? 'Member removed from group' : 'Members removed from group';
     if (userIds.length && this.groupMembershipsMap().has(groupId)) {
-      const request = () => this.api.removeUserGroupMembers(groupId, userIds);
-      await this.changeMembers(groupId, { removedUserIds: userIds }, request, { success, failure });
+      await this.commands.run({
+        send: () => this.api.removeUserGroupMembers(groupId, userIds),
+        done: () => this.showMembers(groupId, { removedUserIds: userIds }),
+        success: userIds.length === 1 ? 'Member removed from group' : 'Members removed from group',
+        failure,
+      });
     }
-  }
-
-  /**
-   * Sends a change of members, and then applies it to the list as it is by then, since others may have
-   * changed it.
-   */
-  private async changeMembers(
-    groupId: string,
-    change: MembersChange,
-    request: () => Promise<unknown>,
-    toasts: Toasts,
-  ): Promise<void> {
-    await this.run(toasts, async (belongs) => {
-      await request();
-      if (belongs()) {
-        this.showMembers(groupId, change);
-      }
-    });
   }
 
   /**
@@ -241,10 +227,5 @@ export class UserGroupsFacade extends BaseFacade<UserGroupsState> {
 
   private replaceGroup(groupId: string, change: (group: UserGroup) => UserGroup): void {
     patchState(this.state, ({ groups }) => ({ groups: withReplaced(groups, groupId, change) }));
-  }
-
-  private run<Result>(toasts: Toasts, command: (belongs: () => boolean) => Promise<Result>): Promise<Result> {
-    const belongs = this.generation.ofCommand();
-    return withToasts(this.feedback, toasts, () => command(belongs));
   }
 }

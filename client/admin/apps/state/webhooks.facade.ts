@@ -3,8 +3,7 @@ import { patchState } from '@ngrx/signals';
 
 import { WebhooksApi } from '@client/core/api/admin/webhooks-api';
 import { BaseFacade } from '@client/core/facade/base-facade';
-import { Feedback } from '@client/core/feedback/feedback';
-import { withToasts } from '@client/core/feedback/with-toasts';
+import { Commands } from '@client/core/facade/commands';
 import { ServerEvents } from '@client/core/socket/server-events';
 import { NewWebhook, Webhook, WebhookChanges } from '@common/protocol/integration-records';
 
@@ -17,7 +16,7 @@ interface WebhooksState {
 @Service()
 export class WebhooksFacade extends BaseFacade<WebhooksState> {
   private readonly api = inject(WebhooksApi);
-  private readonly feedback = inject(Feedback);
+  private readonly commands = new Commands(this.generation);
 
   readonly state = this.initState({ lists: new Map() });
   /** The app whose webhooks are on screen. */
@@ -54,24 +53,28 @@ export class WebhooksFacade extends BaseFacade<WebhooksState> {
 
   /** Resolves to the new webhook's id. */
   createWebhook(appId: string, webhook: NewWebhook): Promise<string | undefined> {
-    return this.change('create', () => this.api.createWebhook(appId, webhook));
+    return this.commands.run({
+      send: () => this.api.createWebhook(appId, webhook),
+      success: 'Webhook created',
+      failure: 'Failed to create webhook',
+    });
   }
 
   async updateWebhook(appId: string, webhookId: string, changes: WebhookChanges): Promise<void> {
-    await this.change('update', () => this.api.updateWebhook(appId, webhookId, changes));
+    await this.commands.run({
+      send: () => this.api.updateWebhook(appId, webhookId, changes),
+      success: 'Webhook updated',
+      failure: 'Failed to update webhook',
+    });
   }
 
   async deleteWebhook(appId: string, webhookId: string): Promise<void> {
-    const belongs = this.generation.ofCommand();
-    await this.change('delete', () => this.api.deleteWebhook(appId, webhookId));
-    if (belongs()) {
-      this.remove(webhookId);
-    }
-  }
-
-  private change<T>(deed: 'create' | 'update' | 'delete', request: () => Promise<T>): Promise<T> {
-    const toasts = { success: `Webhook ${deed}d`, failure: `Failed to ${deed} webhook` };
-    return withToasts(this.feedback, toasts, request);
+    await this.commands.run({
+      send: () => this.api.deleteWebhook(appId, webhookId),
+      done: () => this.remove(webhookId),
+      success: 'Webhook deleted',
+      failure: 'Failed to delete webhook',
+    });
   }
 
   private remove(webhookId: string): void {
