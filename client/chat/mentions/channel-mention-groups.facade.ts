@@ -1,10 +1,10 @@
 import { Service, inject, untracked } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { patchState } from '@ngrx/signals';
 
 import { ChannelMembersApi } from '@client/core/api/chat/channel-members-api';
 import { BaseFacade } from '@client/core/facade/base-facade';
-import { CollectionState } from '@client/core/facade/collection-state';
-import { EntityStateHelper } from '@client/core/facade/entity-state-helper';
+import { CollectionState, newCollection, withMerged } from '@client/core/facade/collection-state';
 import { isHttpErrorResponse } from '@client/core/http/http-errors';
 import { ServerEvents } from '@client/core/socket/server-events';
 import { debounceByKey } from '@client/core/utils/async/stream-operators';
@@ -29,13 +29,14 @@ const PAUSE_MS = 1000;
 export class ChannelMentionGroupsFacade extends BaseFacade<ChannelMentionGroupsState> {
   private readonly api = inject(ChannelMembersApi);
 
-  readonly state = this.initState({ channels: EntityStateHelper.createInitialState<ChannelMentionGroups>() });
+  readonly state = this.initState({ channels: newCollection<ChannelMentionGroups>() });
   readonly channelGroupsMap = this.state.channels.entityMap;
 
   private readonly viewCounts = new Map<string, number>();
   private readonly lists = this.loader({
     read: ([channelId = '']: readonly string[]) => this.groupsOf(channelId),
-    write: (groups, [id = '']) => EntityStateHelper.setEntitySync({ id, groups }, this.state, 'channels'),
+    write: (groups, [id = '']) =>
+      patchState(this.state, ({ channels }) => ({ channels: withMerged(channels, [{ id, groups }]) })),
     failure: 'Failed to load mentionable groups',
     isShown: (channelId) => this.viewCounts.has(channelId),
     mostKeys: 1,

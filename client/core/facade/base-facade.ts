@@ -28,7 +28,7 @@ export type FacadeEvent<Events> = {
  *
  *     @Service()
  *     export class TodosFacade extends BaseFacade<TodosState, TodoEvents> {
- *       readonly state = this.initState({ todos: EntityStateHelper.createInitialState<Todo>() });
+ *       readonly state = this.initState({ todos: newCollection<Todo>() });
  *     }
  */
 export abstract class BaseFacade<State extends object, Events extends object = Record<never, never>> {

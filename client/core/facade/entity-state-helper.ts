@@ -53,8 +53,8 @@ export function registerGeneration(state: object, generation: Generation): void 
 }
 
 /**
- * The operations on the collections of a store. Those that take a request record its failure
- * in the collection, show its toast and pass the failure on.
+ * The functions of `collection-state.ts` as operations on a store's collection. Those that take a request record its
+ * failure in the collection, show its toast and pass the failure on. `Loader` and `Commands` do more.
  */
 export class EntityStateHelper {
   private static readonly toasts = new Port<RequestToasts>();
@@ -159,12 +159,9 @@ export class EntityStateHelper {
     key: Key,
     options: LoadOptions<Entity> = {},
   ): Promise<void> {
-    const belongs = belongsTo(state);
-    this.resetErrorState(state, key, true);
-    const list = await this.send(request, state, key, options, belongs);
-    if (belongs()) {
-      change(state, key, (collection) => loaded(withMerged(collection, list), options));
-    }
+    const apply = (held: CollectionState<Entity>, list: readonly Entity[]) =>
+      transformed(withMerged(held, list), options);
+    await this.run(request, state, key, options, apply, true);
   }
 
   /** Replaces the collection by the answer, unless a newer replacement has been requested since. */
@@ -174,12 +171,9 @@ export class EntityStateHelper {
     key: Key,
     options: LoadOptions<Entity> = {},
   ): Promise<void> {
-    const belongs = belongsToNewestReplacement(state, key);
-    this.resetErrorState(state, key, true);
-    const list = await this.send(request, state, key, options, belongs);
-    if (belongs()) {
-      change(state, key, (collection) => loaded(withEntities(collection, list), options));
-    }
+    const apply = (held: CollectionState<Entity>, list: readonly Entity[]) =>
+      transformed(withEntities(held, list), options);
+    await this.run(request, state, key, options, apply, true, belongsToNewestReplacement(state, key));
   }
 
   static async loadEntity<Key extends string, Entity extends object>(
@@ -323,9 +317,10 @@ export class EntityStateHelper {
     key: Key,
     options: RequestOptions,
     apply: (collection: CollectionState<Entity>, result: Result) => CollectionState<Entity> = (same) => same,
+    isLoading = false,
+    belongs = belongsTo(state),
   ): Promise<Result> {
-    const belongs = belongsTo(state);
-    this.resetErrorState(state, key, false);
+    this.resetErrorState(state, key, isLoading);
     const result = await this.send(request, state, key, options, belongs);
     if (belongs()) {
       change(state, key, (collection) => ({ ...apply(collection, result), isLoading: false }));
@@ -381,13 +376,10 @@ function change<Key extends string, Entity extends object>(
   patchState<Record<Key, CollectionState<Entity>>>(state, changed);
 }
 
-function loaded<Entity extends object>(
+const transformed = <Entity extends object>(
   collection: CollectionState<Entity>,
   { transform }: LoadOptions<Entity>,
-): CollectionState<Entity> {
-  const result = transform ? withEntities(collection, transform(collection.entities)) : collection;
-  return { ...result, isLoading: false };
-}
+) => (transform ? withEntities(collection, transform(collection.entities)) : collection);
 
 function belongsTo(state: object): StillBelongs {
   return generations.get(state)?.ofCommand() ?? (() => true);

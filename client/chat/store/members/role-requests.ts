@@ -3,8 +3,7 @@ import { patchState } from '@ngrx/signals';
 
 import { ChatReference } from '@client/core/api/chat/chat-paths';
 import { RequestAnswer, RoleRequest, RoleRequestsApi } from '@client/core/api/chat/role-requests-api';
-import { withoutIds } from '@client/core/facade/collection-state';
-import { EntityStateHelper } from '@client/core/facade/entity-state-helper';
+import { withEntities, withMerged, withoutIds } from '@client/core/facade/collection-state';
 import { Loader } from '@client/core/facade/loader';
 import { ServerEventHandlers } from '@client/core/socket/server-events';
 import { RequestStatus } from '@common/protocol/chat-enums';
@@ -39,7 +38,9 @@ export class RoleRequests {
       held: () => state.halvioRequests.entities(),
       write: (requests) => {
         const decidable = requests.filter((request) => request.recipientCanCompleteRequest);
-        EntityStateHelper.setEntitiesSync(decidable, state, 'halvioRequests', true);
+        patchState(state, ({ halvioRequests }) => ({
+          halvioRequests: withEntities(halvioRequests, decidable),
+        }));
       },
       failure: 'There was an error loading the space requests.',
     });
@@ -50,7 +51,9 @@ export class RoleRequests {
       this.markMember(fields, true);
       if (fields.recipientCanCompleteRequest) {
         const request = { ...fields, id, status: RequestStatus.Pending };
-        EntityStateHelper.setEntitySync(request, this.store.state, 'halvioRequests');
+        patchState(this.store.state, ({ halvioRequests }) => ({
+          halvioRequests: withMerged(halvioRequests, [request]),
+        }));
       }
     },
     HalvioRequestCompleted: ({ requestId, ...fields }) => {
