@@ -20,7 +20,7 @@ import { User } from './people-records';
 
 /*
  * The records of the chat as the service sends them. Times are ISO 8601 in UTC with milliseconds, so
- * they sort as text. Fields marked "client" exist only in the client's memory.
+ * they sort as text.
  */
 
 export interface GroupReference {
@@ -101,10 +101,6 @@ export interface InternalChat {
     readonly status: CallState;
     readonly latestCallSessionId?: string;
   } | null;
-  /** Client. */
-  readonly isMuted?: boolean;
-  /** Client: a jump to one message is under way. */
-  readonly isLoadingParticularMessage?: boolean;
 }
 
 export interface Space {
@@ -145,7 +141,7 @@ export interface ChatSection {
 }
 
 export interface MessageBlock {
-  /** Client. */
+  /** Set by the client that shows the block. */
   readonly id?: string;
   readonly type: MessageBlockType;
   readonly text?: string;
@@ -195,18 +191,6 @@ export interface MessageReaction {
   readonly emojiGroupTimestamp?: string;
 }
 
-/** Client: how a message is shown. */
-export interface MessageViewFlags {
-  readonly bundleWithPrevious?: boolean;
-  readonly bundleWithNext?: boolean;
-  readonly isNewDate?: boolean;
-  readonly isFirstUnread?: boolean;
-  readonly isScrollTarget?: boolean;
-  readonly isQuickScrollTarget?: boolean;
-  readonly isEphemeral?: boolean;
-  readonly ephemeralVariant?: string;
-}
-
 export interface Announcement {
   readonly id: string;
   readonly rowVersion?: string;
@@ -246,8 +230,6 @@ export interface ChatMessage {
   readonly isBotMessage?: boolean;
   readonly integrationId?: string | null;
   readonly announcements?: readonly Announcement[];
-  /** Client. */
-  readonly vm?: MessageViewFlags;
 }
 
 /** What one person has read of one chat, as the service sends it. */
@@ -271,8 +253,6 @@ export interface ChatThreadSummary {
   readonly createdDateTime: string;
   readonly lastMessage?: ChatMessage;
   readonly participants: readonly string[];
-  /** Client: the chat that the thread belongs to. */
-  readonly channelId?: string;
 }
 
 export interface ChannelNotificationSettings {

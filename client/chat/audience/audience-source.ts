@@ -14,13 +14,14 @@ import { OrgUser } from '@client/orgs/users/org-user';
 import { personTexts } from '@client/orgs/users/person-fields';
 import { UsersFacade } from '@client/orgs/users/users.facade';
 import { AudienceEntryKind } from '@common/protocol/audience-records';
-import { InternalChat, Space } from '@common/protocol/chat-records';
+import { Space } from '@common/protocol/chat-records';
 import { UserGroup, UserType } from '@common/protocol/people-records';
 
 import { chatIconOf } from '../icons/chat-icon';
 import { HalvioDataState } from '../state/halvio-data-state';
 import { HalvioFacade } from '../store/halvio-facade';
 import { isLive, isLiveMember } from '../store/members/members';
+import { ShownChat } from '../store/shown-records';
 
 /** The person's spaces and channels and the org's groups and people, for whoever names an audience. */
 @Service()
@@ -82,7 +83,7 @@ function spaceEntry({ id, name, memberships = [], iconEmoji, iconColor }: Space)
   };
 }
 
-function channelEntry(chat: InternalChat, space: Space | undefined): AudienceEntry {
+function channelEntry(chat: ShownChat, space: Space | undefined): AudienceEntry {
   return {
     kind: AudienceEntryKind.Channel,
     id: chat.id,

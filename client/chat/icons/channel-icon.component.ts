@@ -12,9 +12,9 @@ import { ChannelMuted, IconComponent } from '@client/ui-kit/icons';
 import { ThemeService } from '@client/ui-kit/theme/theme.service';
 import { isOutsider } from '@common/people/is-outsider';
 import { ChatTypes } from '@common/protocol/chat-enums';
-import { InternalChat } from '@common/protocol/chat-records';
 
 import { HalvioDataState } from '../state/halvio-data-state';
+import { ShownChat } from '../store/shown-records';
 import { chatIconOf, groupSizeOf } from './chat-icon';
 import { SpaceIconComponent } from './space-icon.component';
 
@@ -28,7 +28,7 @@ const NOBODY = buildIdentityAvatar({});
   styleUrl: './channel-icon.component.scss',
 })
 export class ChannelIconComponent {
-  readonly channel = input.required<InternalChat | undefined>();
+  readonly channel = input.required<ShownChat | undefined>();
   /** Draws the symbol on a muted tile. */
   readonly includeCallout = input(false, { transform: booleanAttribute });
   readonly avatarSize = input<AvatarSize>('x-large');

@@ -1,15 +1,16 @@
 import { ChatTypes, ConversationKind, SpacePermissionGroup } from '@common/protocol/chat-enums';
-import { ChatSection, InternalChat, Space } from '@common/protocol/chat-records';
+import { ChatSection, Space } from '@common/protocol/chat-records';
 import { ExternalConnection } from '@common/protocol/org-records';
 import { User, UserType } from '@common/protocol/people-records';
 
 import { isLiveMember } from '../store/members/members';
 import { ReadInformation, UnreadSums } from '../store/reading/read-information';
 import { isAppsSection, isCatchAllDefaultSection } from '../store/sections/section-rules';
+import { ShownChat } from '../store/shown-records';
 
 /** A section with the chats that it shows. */
 export interface SectionView extends ChatSection {
-  readonly channels: readonly InternalChat[];
+  readonly channels: readonly ShownChat[];
 }
 
 /** A space as the left bar shows it. The one for direct messages has no id. */
@@ -36,10 +37,7 @@ type UnreadTotals = Pick<ViewSpace, 'unreadCount' | 'mentionCount'>;
  * The id of the space that lists a chat, empty for direct messages. Nothing for threads and for chats that
  * the person doesn't belong to.
  */
-function placeOf(
-  { type, spaceId, memberships }: InternalChat,
-  userId: string | undefined,
-): string | undefined {
+function placeOf({ type, spaceId, memberships }: ShownChat, userId: string | undefined): string | undefined {
   if (!isLiveMember(memberships, userId)) {
     return undefined;
   }
@@ -53,7 +51,7 @@ function placeOf(
 const sectionPlace = ({ type, spaceId }: ChatSection) =>
   type === ConversationKind.DM ? '' : (spaceId ?? '');
 
-function byName({ name: a }: InternalChat, { name: b }: InternalChat): number {
+function byName({ name: a }: ShownChat, { name: b }: ShownChat): number {
   const [left, right] = [a.toUpperCase(), b.toUpperCase()];
   return left < right ? -1 : Number(left > right);
 }
@@ -61,7 +59,7 @@ function byName({ name: a }: InternalChat, { name: b }: InternalChat): number {
 /** Sorts all chats into the sections of all spaces at once. */
 export function indexSections(
   sections: readonly ChatSection[],
-  chats: readonly InternalChat[],
+  chats: readonly ShownChat[],
   userId: string | undefined,
 ): SectionIndex {
   const chatsByPlace = Map.groupBy(chats, (chat) => placeOf(chat, userId));
@@ -94,7 +92,7 @@ export class ChatSectionUtils {
   static readonly isCatchAllDefaultSection = isCatchAllDefaultSection;
 
   static isAppDMChannel(
-    { type }: Pick<InternalChat, 'type'>,
+    { type }: Pick<ShownChat, 'type'>,
     otherUserId: string | undefined,
     usersMap: ReadonlyMap<string, User>,
   ): boolean {
@@ -105,7 +103,7 @@ export class ChatSectionUtils {
   static buildSpaceSections(
     spaceId: string | undefined,
     sections: readonly ChatSection[],
-    chats: readonly InternalChat[],
+    chats: readonly ShownChat[],
     userId: string | undefined,
     includeEmptyApps = true,
   ): readonly SectionView[] {

@@ -1,12 +1,14 @@
 import { MessageBlockType } from '@common/protocol/chat-enums';
-import { ChatMessage, MessageAttachment } from '@common/protocol/chat-records';
+import { MessageAttachment } from '@common/protocol/chat-records';
+
+import { ShownMessage } from '../store/shown-records';
 
 /**
  * A key of everything that a row's height depends on. Rows with different keys may be equally high; rows with
  * the same key always are.
  */
 export function getMessageCacheId(
-  message: ChatMessage,
+  message: ShownMessage,
   width: number,
   collapsedMessageIds: ReadonlySet<string>,
   gifRating = 'g',
@@ -57,7 +59,7 @@ function attachmentKey(file: MessageAttachment): string {
   ].join('-');
 }
 
-function stateOf({ body, isBotMessage, announcements = [] }: ChatMessage): string {
+function stateOf({ body, isBotMessage, announcements = [] }: ShownMessage): string {
   const announced = body.find(({ type }) => type === MessageBlockType.AnnouncementMessageBlock);
   if (announced) {
     const shown = announcements.find(({ id }) => id === announced.announcementId);

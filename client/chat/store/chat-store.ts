@@ -7,13 +7,7 @@ import { CollectionState, withReplaced, withoutIds } from '@client/core/facade/c
 import { Generation } from '@client/core/facade/generation';
 import { Loader, Reading } from '@client/core/facade/loader';
 import { BusyIds } from '@client/core/utils/async/busy-ids';
-import {
-  ChatMembership,
-  ChatMessage,
-  ChatThreadSummary,
-  InternalChat,
-  Space,
-} from '@common/protocol/chat-records';
+import { ChatMembership, Space } from '@common/protocol/chat-records';
 import { Permission } from '@common/protocol/permission';
 
 import { ChannelState, initialChannelState } from './channel-state';
@@ -22,6 +16,7 @@ import { RaiseEvent } from './halvio-facade-events';
 import { HalvioFacadeState } from './halvio-facade-state';
 import { MessageEvent } from './messages/message-events';
 import { purged, withEvent } from './messages/history/message-cache';
+import { ShownChat, ShownMessage, ShownThread } from './shown-records';
 import { withFields } from './with-fields';
 
 /**
@@ -35,7 +30,7 @@ export class ChatStore {
    */
   private readonly channelStates = new Map<string, WritableSignal<ChannelState>>();
 
-  private readonly threadSummaries = signal<ReadonlyMap<string, readonly ChatThreadSummary[]>>(new Map());
+  private readonly threadSummaries = signal<ReadonlyMap<string, readonly ShownThread[]>>(new Map());
   /** The threads of all chats that have any, by the chat's id. */
   readonly threadSummariesByChat = this.threadSummaries.asReadonly();
 
@@ -61,12 +56,12 @@ export class ChatStore {
     return new Loader({ isAllowed, ...reading }, this.generation);
   }
 
-  chat(chatId: string): InternalChat | undefined {
+  chat(chatId: string): ShownChat | undefined {
     return this.state.channels().entityMap.get(chatId);
   }
 
   /** The only way to write chats: what must hold between them is put right in the same step. */
-  updateChats(change: (chats: CollectionState<InternalChat>) => CollectionState<InternalChat>): void {
+  updateChats(change: (chats: CollectionState<ShownChat>) => CollectionState<ShownChat>): void {
     patchState(this.state, ({ channels, mutedChatIds }) => {
       const changed = change(channels);
       return { channels: changed === channels ? channels : this.withRules(changed, mutedChatIds) };
@@ -74,7 +69,7 @@ export class ChatStore {
   }
 
   /** Replaces one chat's record where it stands; the same record changes nothing. */
-  patchChat(chatId: string, change: (chat: InternalChat) => InternalChat): void {
+  patchChat(chatId: string, change: (chat: ShownChat) => ShownChat): void {
     if (this.chat(chatId)) {
       this.updateChats((chats) => withReplaced(chats, chatId, change));
     } else {
@@ -129,7 +124,7 @@ export class ChatStore {
     }
   }
 
-  message(chatId: string, messageId: string): ChatMessage | undefined {
+  message(chatId: string, messageId: string): ShownMessage | undefined {
     return this.channelState(chatId)().messages.entityMap.get(messageId);
   }
 
@@ -187,13 +182,13 @@ export class ChatStore {
   }
 
   private withRules(
-    chats: CollectionState<InternalChat>,
+    chats: CollectionState<ShownChat>,
     mutedIds: ReadonlySet<string>,
-  ): CollectionState<InternalChat> {
+  ): CollectionState<ShownChat> {
     return withChatRules(chats, { nameOf: this.nameOf, mutedIds });
   }
 
-  private noteThreadSummaries(chatId: string, summaries: readonly ChatThreadSummary[]): void {
+  private noteThreadSummaries(chatId: string, summaries: readonly ShownThread[]): void {
     this.threadSummaries.update((all) => {
       const changed = new Map(all);
       if (summaries.length > 0) {

@@ -2,29 +2,28 @@ import { CollectionState, newCollection } from '@client/core/facade/collection-s
 import { CallSession } from '@common/protocol/call-records';
 import {
   Announcement,
-  ChatMessage,
   ChatSection,
   ExternalUnread,
   GlobalHalvioUserSettings,
   GlobalNotificationSettings,
   HalvioRequest,
   HalvioUserSettings,
-  InternalChat,
   Space,
 } from '@common/protocol/chat-records';
 import { SlashCommand } from '@common/protocol/org-records';
 
 import { ReadInformation } from './reading/read-information';
+import { ShownChat, ShownMessage } from './shown-records';
 
 /** The chats of the current org, apart from what belongs to a single chat. */
 export interface HalvioFacadeState {
   readonly spaces: CollectionState<Space>;
-  readonly channels: CollectionState<InternalChat>;
+  readonly channels: CollectionState<ShownChat>;
   /** The ids of all muted chats, also of those that the store doesn't hold. */
   readonly mutedChatIds: ReadonlySet<string>;
   readonly sections: CollectionState<ChatSection>;
   /** Messages shown as the target of a reply. */
-  readonly referenceMessages: CollectionState<ChatMessage>;
+  readonly referenceMessages: CollectionState<ShownMessage>;
   readonly globalNotificationSettings: Partial<GlobalNotificationSettings>;
   readonly isRemovingChannelNotificationOverrides: boolean;
   readonly globalHalvioUserSettings: Partial<GlobalHalvioUserSettings>;

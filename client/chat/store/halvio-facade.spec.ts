@@ -2,9 +2,10 @@ import { TestBed } from '@angular/core/testing';
 
 import { Feedback } from '@client/core/feedback/feedback';
 import { FeedbackRecorder } from '@client/core/feedback/testing/feedback-recorder';
-import { ChatFile, ChatMessage, InternalChat, MessageAttachment } from '@common/protocol/chat-records';
+import { ChatFile, ChatMessage, MessageAttachment } from '@common/protocol/chat-records';
 
 import { ChatPage, member, person } from '../testing/chat-page';
+import { ShownChat } from './shown-records';
 
 const message = (fields: Partial<ChatMessage> = {}): ChatMessage => ({
   id: 'm',
@@ -20,7 +21,7 @@ const posted = (fields?: Partial<ChatMessage>, orgId = 'org') =>
 describe('HalvioFacade', () => {
   let page: ChatPage;
   let raised: string[];
-  const chat = (id = 'c') => page.store.channelMap().get(id) as InternalChat;
+  const chat = (id = 'c') => page.store.channelMap().get(id) as ShownChat;
   const channelState = () => page.store.channelSignalState('c')();
 
   beforeEach(async () => {

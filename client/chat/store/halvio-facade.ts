@@ -11,7 +11,6 @@ import '@client/orgs/account-settings-events';
 import '@client/orgs/org/org-bus-events';
 import { PersonSettingsFacade } from '@client/orgs/person-settings/person-settings.facade';
 import { ThemeService } from '@client/ui-kit/theme/theme.service';
-import { ChatMessage } from '@common/protocol/chat-records';
 import { Permission } from '@common/protocol/permission';
 
 import { Announcements } from './announcements/announcements';
@@ -50,6 +49,7 @@ import { Sections } from './sections/sections';
 import { GlobalUserSettings } from './settings/global-user-settings';
 import { NotificationSettings } from './settings/notification-settings';
 import { OrgUserSettings, ThemePersistence } from './settings/org-user-settings';
+import { ShownMessage } from './shown-records';
 import { SlashCommands } from './slash-commands';
 import { SpaceChanges } from './spaces/space-changes';
 import { SpaceCommands } from './spaces/space-commands';
@@ -104,7 +104,7 @@ export class HalvioFacade extends BaseFacade<HalvioFacadeState, HalvioFacadeEven
     this.ringers,
     this.chatLoader.loadChannel,
   );
-  private readonly noteArrived = (messages: readonly ChatMessage[]) => {
+  private readonly noteArrived = (messages: readonly ShownMessage[]) => {
     this.announced.loadShownBy(messages);
     this.callSessions.loadCallSessionsForMessages(messages);
   };

@@ -3,10 +3,11 @@ import { Router } from '@angular/router';
 
 import { NewChat } from '@client/core/api/chat/chats-api';
 import { DialogService } from '@client/ui-kit/dialog/dialog.service';
-import { ChatMessage, InternalChat } from '@common/protocol/chat-records';
+import { InternalChat } from '@common/protocol/chat-records';
 
 import { HalvioDataState } from '../state/halvio-data-state';
 import { HalvioFacade } from '../store/halvio-facade';
+import { ShownMessage } from '../store/shown-records';
 import { OtherPerson, RunningService, startService } from './running-service';
 import { SignedInPage } from './signed-in-page';
 
@@ -79,7 +80,7 @@ describe('the chats of a running service', { timeout: 60_000 }, () => {
     await eventually(() => expect(texts(id)).toEqual(['mine', 'his']));
     await eventually(() => expect(state.unreadsMap().get(id)?.unreadMessageCount).toBe(1));
 
-    const his = held(id, 'his') as ChatMessage;
+    const his = held(id, 'his') as ShownMessage;
     await store.addReaction(id, his.id, ':+1:');
     await store.pinMessage(id, his.id);
     await ben.send('PUT', `${path}/messages/${his.id}`, {
@@ -99,7 +100,7 @@ describe('the chats of a running service', { timeout: 60_000 }, () => {
     const { id, path } = await channel('quoted');
     await eventually(() => expect(store.channelMap().has(id)).toBe(true));
     await ben.post(path, 'wise words');
-    const [{ id: messageId }] = await ben.send<[ChatMessage]>('GET', `${path}/messages`);
+    const [{ id: messageId }] = await ben.send<[ShownMessage]>('GET', `${path}/messages`);
     await ben.send('POST', `${path}/messages/${messageId}/pin`, {});
     await state.loadReferenceMessage(messageId, id);
     await store.loadPinnedMessagesForChannel(id);
@@ -170,7 +171,7 @@ describe('the chats of a running service', { timeout: 60_000 }, () => {
     const [from, to, elsewhere] = [await channel('from'), await channel('to'), await channel('elsewhere')];
     await eventually(() => expect(store.channelMap().has(elsewhere.id)).toBe(true));
     await ben.post(to.path, 'look here');
-    const [{ id: messageId }] = await ben.send<[ChatMessage]>('GET', `${to.path}/messages`);
+    const [{ id: messageId }] = await ben.send<[ShownMessage]>('GET', `${to.path}/messages`);
     const router = TestBed.inject(Router);
     await router.navigate(['/', from.id]);
     const jump = state.jumpToMessageInChat(to.id, messageId);
@@ -354,7 +355,7 @@ describe('the chats of a running service', { timeout: 60_000 }, () => {
     const directId = await ben.send('POST', 'internalchats', direct);
     const { id, path } = await channel('muted-thread');
     await ben.post(path, 'question');
-    const [{ id: parentMessageId }] = await ben.send<[ChatMessage]>('GET', `${path}/messages`);
+    const [{ id: parentMessageId }] = await ben.send<[ShownMessage]>('GET', `${path}/messages`);
     const thread = { type: 'Thread', name: 'Noise', parentChannelId: id, parentMessageId };
     const threadId = await ben.send('POST', 'internalchats', thread);
     await store.initializeLeftNavData();

@@ -4,11 +4,11 @@ import { MessageContentComponent } from '@client/chat/conversation/message/conte
 import { MessageParts } from '@client/chat/conversation/message/content/message-parts';
 import { SearchItemHeaderComponent } from '@client/chat/icons/search-item-header.component';
 import { HalvioDataState } from '@client/chat/state/halvio-data-state';
+import { ShownMessage } from '@client/chat/store/shown-records';
 import { DateUtils } from '@client/core/dates/date-utils';
 import { TodayClock } from '@client/core/dates/today-clock';
 import { UsersFacade } from '@client/orgs/users/users.facade';
 import { MessageBlockType } from '@common/protocol/chat-enums';
-import { ChatMessage } from '@common/protocol/chat-records';
 
 /** One message as a short row that leads to its place in the conversation. */
 @Component({
@@ -33,7 +33,7 @@ import { ChatMessage } from '@common/protocol/chat-records';
   styleUrl: './search-message.component.scss',
 })
 export class SearchMessageComponent {
-  readonly message = input.required<ChatMessage>();
+  readonly message = input.required<ShownMessage>();
   /** Terms to mark in the text. */
   readonly searchHighlights = input<readonly string[]>();
 
@@ -44,7 +44,7 @@ export class SearchMessageComponent {
   protected readonly chat = computed(() => this.data.channelMap().get(this.message().chatId));
 
   /** Only the text: files, cards and pictures of the message have no room here. */
-  protected readonly shown = computed((): ChatMessage => {
+  protected readonly shown = computed((): ShownMessage => {
     const message = this.message();
     return {
       ...message,

@@ -1,4 +1,5 @@
-import { ChatSection, InternalChat } from '@common/protocol/chat-records';
+import { ShownChat } from '@client/chat/store/shown-records';
+import { ChatSection } from '@common/protocol/chat-records';
 import { User } from '@common/protocol/people-records';
 
 import { RowSources, conversationRow, sectionRows } from './conversation-rows';
@@ -8,7 +9,7 @@ import { canSectionReceive } from './section/section-acceptance';
 
 const user = (id: string, fields: Partial<User> = {}): User => ({ id, userType: 'Internal', ...fields });
 
-function chat(fields: Partial<InternalChat> = {}, ...userIds: string[]): InternalChat {
+function chat(fields: Partial<ShownChat> = {}, ...userIds: string[]): ShownChat {
   const memberships = userIds.map((id) => ({
     user: user(id, { firstName: id }),
     internalChatId: 'chat',
@@ -21,7 +22,7 @@ function chat(fields: Partial<InternalChat> = {}, ...userIds: string[]): Interna
     channelColor: 1,
     memberships,
     ...fields,
-  } as InternalChat;
+  } as ShownChat;
 }
 
 function sources(fields: Partial<RowSources> = {}): RowSources {
@@ -49,7 +50,7 @@ describe('rows', () => {
         inThreads: new Map([['chat', { messages: 1, mentions: 2 }]]),
       },
     });
-  const section = (channels: InternalChat[]) =>
+  const section = (channels: ShownChat[]) =>
     ({
       id: 's',
       type: 'Channel',

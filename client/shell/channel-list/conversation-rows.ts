@@ -1,10 +1,10 @@
 import { chatIconOf, groupSizeOf } from '@client/chat/icons/chat-icon';
 import { ChatSectionUtils, SectionView, Unreads } from '@client/chat/state/chat-section-utils';
 import { runningCallSize } from '@client/chat/store/calls/running-call';
+import { ShownChat } from '@client/chat/store/shown-records';
 import { Icon } from '@client/ui-kit/icons';
 import { CallSession } from '@common/protocol/call-records';
 import { ChatTypes } from '@common/protocol/chat-enums';
-import { InternalChat } from '@common/protocol/chat-records';
 import { User, UserStatus } from '@common/protocol/people-records';
 
 import { getDmDisplayName } from './conversation/dm-display-name';
@@ -12,7 +12,7 @@ import { getDmDisplayName } from './conversation/dm-display-name';
 /** One chat as the list shows it. */
 export interface ConversationRow {
   readonly id: string;
-  readonly chat: InternalChat;
+  readonly chat: ShownChat;
   /** The symbol of a channel; missing for direct messages, which show a face. */
   readonly icon?: Icon;
   readonly tooltip: string;
@@ -46,7 +46,7 @@ export interface RowSources {
 
 type Marks = Pick<ConversationRow, 'isUnread' | 'mentionCount' | 'callHint'>;
 
-export function conversationRow(chat: InternalChat, sources: RowSources): ConversationRow {
+export function conversationRow(chat: ShownChat, sources: RowSources): ConversationRow {
   const own = sources.unreads.byChat.get(chat.id);
   const threads = sources.unreads.inThreads.get(chat.id);
   const marks = {
@@ -57,13 +57,13 @@ export function conversationRow(chat: InternalChat, sources: RowSources): Conver
   return chat.type === ChatTypes.Direct ? directRow(chat, marks, sources) : channelRow(chat, marks);
 }
 
-const channelRows = new WeakMap<InternalChat, ConversationRow>();
+const channelRows = new WeakMap<ShownChat, ConversationRow>();
 
 /**
  * The row of a channel. It depends only on the channel and its marks, so a message elsewhere doesn't create
  * hundreds of new rows.
  */
-function channelRow(chat: InternalChat, marks: Marks): ConversationRow {
+function channelRow(chat: ShownChat, marks: Marks): ConversationRow {
   const held = channelRows.get(chat);
   if (
     held?.isUnread === marks.isUnread &&
@@ -84,7 +84,7 @@ function channelRow(chat: InternalChat, marks: Marks): ConversationRow {
   return row;
 }
 
-function directRow(chat: InternalChat, marks: Marks, sources: RowSources): ConversationRow {
+function directRow(chat: ShownChat, marks: Marks, sources: RowSources): ConversationRow {
   const other =
     groupSizeOf(chat) === 0 ? sources.usersMap.get(sources.displayUserIds.get(chat.id) ?? '') : undefined;
   const isOtherInCall = other !== undefined && other.id !== sources.currentUserId && other.isInCall;
@@ -106,7 +106,7 @@ function directRow(chat: InternalChat, marks: Marks, sources: RowSources): Conve
  * but not chats that all others have left.
  */
 export function canHide(
-  { id, type, memberships = [] }: InternalChat,
+  { id, type, memberships = [] }: ShownChat,
   { zibChats }: Pick<RowSources, 'zibChats'>,
 ): boolean {
   return type === ChatTypes.Direct && memberships.length > 1 && !zibChats.get(id);

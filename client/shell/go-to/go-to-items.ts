@@ -1,8 +1,8 @@
 import { ViewSpace } from '@client/chat/state/chat-section-utils';
 import { ReadInformation } from '@client/chat/store/reading/read-information';
+import { ShownChat, ShownThread } from '@client/chat/store/shown-records';
 import { Icon } from '@client/ui-kit/icons';
 import { ChatTypes } from '@common/protocol/chat-enums';
-import { ChatThreadSummary, InternalChat } from '@common/protocol/chat-records';
 
 import { OtherOrg } from '../right-nav/other-orgs';
 
@@ -33,13 +33,13 @@ export interface GoToItem {
 }
 
 export interface Chats {
-  readonly channels: readonly InternalChat[];
-  readonly channelMap: ReadonlyMap<string, InternalChat>;
-  readonly threads: readonly ChatThreadSummary[];
+  readonly channels: readonly ShownChat[];
+  readonly channelMap: ReadonlyMap<string, ShownChat>;
+  readonly threads: readonly ShownThread[];
   readonly unreads: ReadonlyMap<string, ReadInformation>;
 }
 
-const isThread = ({ type }: InternalChat) => type === ChatTypes.Thread;
+const isThread = ({ type }: ShownChat) => type === ChatTypes.Thread;
 
 function chatItem(id: string, name: string, { unreads }: Chats): GoToItem {
   const { unreadMentionCount = 0, unreadMessageCount = 0 } = unreads.get(id) ?? {};

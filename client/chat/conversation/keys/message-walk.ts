@@ -1,8 +1,8 @@
-import { ChatMessage } from '@common/protocol/chat-records';
+import { ShownMessage } from '../../store/shown-records';
 
 /** The person's own message that is edited next: the newest one, or the one before that which is being edited. */
 export function ownMessageBefore(
-  messages: readonly ChatMessage[],
+  messages: readonly ShownMessage[],
   userId: string | undefined,
   editingId: string | undefined,
 ): string | undefined {
@@ -14,7 +14,7 @@ export function ownMessageBefore(
 
 /** The message above; from the composer the newest one. At the oldest one the walk ends. */
 export function messageAbove(
-  messages: readonly ChatMessage[],
+  messages: readonly ShownMessage[],
   focusedId: string | undefined,
 ): string | undefined {
   const index = focusedId === undefined ? messages.length : messages.findIndex(({ id }) => id === focusedId);
@@ -22,7 +22,7 @@ export function messageAbove(
 }
 
 /** The message below; none where the composer comes next. */
-export function messageBelow(messages: readonly ChatMessage[], focusedId: string): string | undefined {
+export function messageBelow(messages: readonly ShownMessage[], focusedId: string): string | undefined {
   const index = messages.findIndex(({ id }) => id === focusedId);
   return index < 0 ? undefined : messages[index + 1]?.id;
 }

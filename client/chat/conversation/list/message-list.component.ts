@@ -23,13 +23,13 @@ import { ServiceBus } from '@client/core/bus/service-bus';
 import { PerfLogger } from '@client/core/logging/perf-logger';
 import { throttleByKey } from '@client/core/utils/async/stream-operators';
 import { AutoScrollDirective } from '@client/ui-kit/scroll/auto-scroll.directive';
-import { ChatMessage } from '@common/protocol/chat-records';
 
 import { ChannelContext } from '../../state/conversation/channel-context';
 import { ViewState } from '../../state/conversation/view-state';
 import { HalvioDataState } from '../../state/halvio-data-state';
 import '../../state/message-list-events';
 import { ReplyContext } from '../../state/drafts/reply-context';
+import { ShownMessage } from '../../store/shown-records';
 import { MessageActions } from '../message/actions/message-actions';
 import type { MessageComponent } from '../message/message.component';
 import { leaveReachable } from './leave-reachable';
@@ -61,7 +61,7 @@ const FIRST_ROWS = 60;
 const ROWS_A_FRAME = 200;
 
 interface RowsSource {
-  readonly messages: readonly ChatMessage[];
+  readonly messages: readonly ShownMessage[];
   readonly width: number;
   readonly threadIds: ReadonlySet<string>;
 }
@@ -93,7 +93,7 @@ interface RowsSource {
 })
 export class MessageListComponent implements RowsSetting {
   /** Oldest first. */
-  readonly messages = input.required<readonly ChatMessage[]>();
+  readonly messages = input.required<readonly ShownMessage[]>();
   readonly channelId = input.required<string>();
   readonly parentChannelId = input<string>();
   readonly isThread = input(false, { transform: booleanAttribute });
@@ -111,7 +111,7 @@ export class MessageListComponent implements RowsSetting {
   readonly unreadCountAboveUpdate = output<number | 'unknown'>();
   readonly unreadCountBelowUpdate = output<number>();
   readonly messageContextMenuOpenChange = output<{ messageId: string; open: boolean }>();
-  readonly dismissEphemeralMessage = output<ChatMessage>();
+  readonly dismissEphemeralMessage = output<ShownMessage>();
 
   private readonly chats = inject(HalvioDataState);
   private readonly view = inject(ViewState);

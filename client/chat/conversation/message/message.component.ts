@@ -23,13 +23,13 @@ import { VynEmojiService } from '@client/ui-kit/emoji/panel/vyn-emoji.service';
 import { Close_Medium, IconComponent, Pin_Fill } from '@client/ui-kit/icons';
 import { MenuFocusDirective } from '@client/ui-kit/menu/menu-focus.directive';
 import { FadeComponent } from '@client/ui-kit/motion/fade.component';
-import { ChatMessage } from '@common/protocol/chat-records';
 
 import { ViewState } from '../../state/conversation/view-state';
 import { HalvioDataState } from '../../state/halvio-data-state';
 import { HalvioFacade } from '../../store/halvio-facade';
 import { ReplyContext } from '../../state/drafts/reply-context';
 import { SplitChannelFacade } from '../../state/split-channel.facade';
+import { ShownMessage } from '../../store/shown-records';
 import { MessagePlace } from './actions/message-abilities';
 import { MessageActions, MessageRow } from './actions/message-actions';
 import { MessageMenuComponent } from './actions/message-menu.component';
@@ -82,7 +82,7 @@ const WINDOW_EDGE = 96;
   },
 })
 export class MessageComponent implements MessageRow {
-  readonly message = input.required<ChatMessage>();
+  readonly message = input.required<ShownMessage>();
   readonly editing = input(false, { transform: booleanAttribute });
   /** Within a thread view, or on top of one. */
   readonly isThreadMessage = input(false, { transform: booleanAttribute });
@@ -309,6 +309,6 @@ export class MessageComponent implements MessageRow {
 /**
  * How long the target of a jump waits before it flashes: a page that was loaded for it has to settle first.
  */
-function flashDelayOf({ vm }: ChatMessage): number | undefined {
+function flashDelayOf({ vm }: ShownMessage): number | undefined {
   return vm?.isQuickScrollTarget ? 200 : vm?.isScrollTarget ? 2500 : undefined;
 }

@@ -16,10 +16,10 @@ import { Subject, filter, throttleTime } from 'rxjs';
 import { DateUtils } from '@client/core/dates/date-utils';
 import { LoggerService } from '@client/core/logging/logger.service';
 import { PerfLogger } from '@client/core/logging/perf-logger';
-import { ChatMessage } from '@common/protocol/chat-records';
 
 import { HalvioDataState } from '../../state/halvio-data-state';
 import { PAGE_SIZE } from '../../store/messages/history/message-cache';
+import { ShownMessage } from '../../store/shown-records';
 import { MessageHeightEstimator } from '../list/rows/message-height-estimator';
 import { ShownConversation } from '../view/shown-conversation';
 
@@ -139,5 +139,5 @@ function isNear({ scrollTop, scrollHeight, clientHeight }: HTMLElement, edge: Ed
   return (edge === 'older' ? scrollTop : scrollHeight - scrollTop - clientHeight) <= EDGE_PX;
 }
 
-const hasPlausibleTime = ({ vm, createdDateTime }: ChatMessage) =>
+const hasPlausibleTime = ({ vm, createdDateTime }: ShownMessage) =>
   !vm?.isEphemeral && DateUtils.toPlausibleMs(createdDateTime) !== undefined;

@@ -1,10 +1,10 @@
-import { ChatMessage } from '@common/protocol/chat-records';
+import { ShownMessage } from '../../store/shown-records';
 
 /** Marks the first message after the last read time. If there is none, the list itself is returned. */
 export function withFirstUnread(
-  messages: readonly ChatMessage[],
+  messages: readonly ShownMessage[],
   lastReadDateTime: string | undefined,
-): readonly ChatMessage[] {
+): readonly ShownMessage[] {
   if (!lastReadDateTime) {
     return messages;
   }

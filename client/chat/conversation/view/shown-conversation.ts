@@ -2,7 +2,6 @@ import { Service, computed, inject } from '@angular/core';
 
 import { AuthFacade } from '@client/core/auth/auth.facade';
 import { PerfLogger } from '@client/core/logging/perf-logger';
-import { ChatMessage } from '@common/protocol/chat-records';
 
 import { ChannelContext } from '../../state/conversation/channel-context';
 import { findChatMembership } from '../../state/conversation/chat-permissions';
@@ -10,6 +9,7 @@ import { ViewState } from '../../state/conversation/view-state';
 import { HalvioDataState } from '../../state/halvio-data-state';
 import { HalvioFacade } from '../../store/halvio-facade';
 import { isOlderPage } from '../../store/messages/history/message-cache';
+import { ShownMessage } from '../../store/shown-records';
 import { withFirstUnread } from './first-unread';
 
 /** What one conversation view shows: a chat, one of its threads, or the start of a thread. */
@@ -47,7 +47,7 @@ export class ShownConversation {
     () => this.chatId() ?? (this.isCreatingThread() ? this.parentMessageId() : ''),
   );
 
-  readonly messages = computed((): readonly ChatMessage[] => {
+  readonly messages = computed((): readonly ShownMessage[] => {
     const chatId = this.chatId();
     if (!chatId) {
       return [];

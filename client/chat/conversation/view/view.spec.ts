@@ -1,11 +1,12 @@
-import { ChatMessage, InternalChat } from '@common/protocol/chat-records';
+import { InternalChat } from '@common/protocol/chat-records';
 
 import { givenBack } from '../../state/drafts/given-back';
+import { ShownMessage } from '../../store/shown-records';
 import { disabledInputMessage, typingText, unreadLabel } from './conversation-texts';
 import { withFirstUnread } from './first-unread';
 
-const message = (createdDateTime: string, vm?: ChatMessage['vm']) =>
-  ({ id: createdDateTime, createdDateTime, body: [], chatId: 'c', vm }) as ChatMessage;
+const message = (createdDateTime: string, vm?: ShownMessage['vm']) =>
+  ({ id: createdDateTime, createdDateTime, body: [], chatId: 'c', vm }) as ShownMessage;
 
 it('marks the first real message after the last read time', () => {
   const messages = [message('1'), message('2', { isEphemeral: true }), message('3'), message('4')];

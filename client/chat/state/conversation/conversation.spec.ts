@@ -1,5 +1,6 @@
-import { ChatMembership, ChatMessage, InternalChat } from '@common/protocol/chat-records';
+import { ChatMembership, InternalChat } from '@common/protocol/chat-records';
 
+import { ShownMessage } from '../../store/shown-records';
 import { canPinInChat, canPostInChat, canPostInThreadsOf } from './chat-permissions';
 import { mergedByTime, withDayMarkers } from './day-markers';
 import { InMemoryChannelContext } from './in-memory-channel-context';
@@ -54,7 +55,7 @@ it('lets people write in a direct message for as long as somebody else is there'
 it('marks the first message of each local day, and gives the same record each time', () => {
   const at = (...time: [number, number, number]) => new Date(2026, 0, ...time).toISOString();
   const message = (createdDateTime: string) =>
-    ({ id: createdDateTime, createdDateTime, body: [] }) as unknown as ChatMessage;
+    ({ id: createdDateTime, createdDateTime, body: [] }) as unknown as ShownMessage;
   const messages = [at(1, 9, 0), at(1, 23, 59), at(2, 0, 1), at(4, 12, 0)].map(message);
   const shown = mergedByTime(messages, [message(at(2, 0, 0))]);
   const marked = withDayMarkers(shown);

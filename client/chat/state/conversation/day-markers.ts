@@ -1,9 +1,9 @@
-import { ChatMessage } from '@common/protocol/chat-records';
+import { ShownMessage } from '../../store/shown-records';
 
-const firstsOfDay = new WeakMap<ChatMessage, ChatMessage>();
+const firstsOfDay = new WeakMap<ShownMessage, ShownMessage>();
 
 /** Gives the same marked record for a message each time, so that its row isn't drawn again. */
-function asFirstOfDay(message: ChatMessage): ChatMessage {
+function asFirstOfDay(message: ShownMessage): ShownMessage {
   let marked = firstsOfDay.get(message);
   if (!marked) {
     marked = { ...message, vm: { ...message.vm, isNewDate: true } };
@@ -13,7 +13,7 @@ function asFirstOfDay(message: ChatMessage): ChatMessage {
 }
 
 /** Marks the first message of each day in the reader's time zone. The messages come in order. */
-export function withDayMarkers(messages: readonly ChatMessage[]): readonly ChatMessage[] {
+export function withDayMarkers(messages: readonly ShownMessage[]): readonly ShownMessage[] {
   let dayEnds = -Infinity;
   return messages.map((message) => {
     const time = Date.parse(message.createdDateTime);
@@ -29,9 +29,9 @@ export function withDayMarkers(messages: readonly ChatMessage[]): readonly ChatM
 
 /** Merges two lists that are both in order. */
 export function mergedByTime(
-  messages: readonly ChatMessage[],
-  ephemeral: readonly ChatMessage[],
-): readonly ChatMessage[] {
+  messages: readonly ShownMessage[],
+  ephemeral: readonly ShownMessage[],
+): readonly ShownMessage[] {
   return ephemeral.length === 0
     ? messages
     : [...messages, ...ephemeral].sort((a, b) =>

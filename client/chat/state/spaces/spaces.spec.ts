@@ -4,17 +4,18 @@ import { TestBed } from '@angular/core/testing';
 import { AuthFacade } from '@client/core/auth/auth.facade';
 import { EmbeddedPage } from '@client/core/environment/embedded-page';
 import { OrgsFacade } from '@client/orgs/org/orgs.facade';
-import { ChatMembership, ChatSection, InternalChat, Space } from '@common/protocol/chat-records';
+import { ChatMembership, ChatSection, Space } from '@common/protocol/chat-records';
 
 import { HalvioFacade } from '../../store/halvio-facade';
 import { ReadInformation } from '../../store/reading/read-information';
+import { ShownChat } from '../../store/shown-records';
 import { ChatSectionUtils, indexSections } from '../chat-section-utils';
 import { defaultChannel } from './default-channel';
 import { keepingUnchanged, viewSpaces } from './space-list';
 import { SpaceViews } from './space-views';
 
 const memberships = [{ user: { id: 'me' } } as ChatMembership];
-const chat = (name: string, fields: Partial<InternalChat> = {}) =>
+const chat = (name: string, fields: Partial<ShownChat> = {}) =>
   ({
     id: name,
     name,
@@ -23,7 +24,7 @@ const chat = (name: string, fields: Partial<InternalChat> = {}) =>
     spaceId: 's',
     memberships,
     ...fields,
-  }) as InternalChat;
+  }) as ShownChat;
 const section = (id: string, fields: Partial<ChatSection> = {}): ChatSection => ({
   id,
   type: 'Channel',

@@ -1,8 +1,10 @@
 import { CollectionState, withEach, withMerged } from '@client/core/facade/collection-state';
 import { ChatTypes } from '@common/protocol/chat-enums';
-import { ChatMembership, InternalChat } from '@common/protocol/chat-records';
+import { ChatMembership } from '@common/protocol/chat-records';
 
-type Chats = CollectionState<InternalChat>;
+import { ShownChat } from '../shown-records';
+
+type Chats = CollectionState<ShownChat>;
 
 export interface ChatRules {
   readonly nameOf: (members: readonly ChatMembership[]) => string;
@@ -29,21 +31,21 @@ export function withChatRules(chats: Chats, { nameOf, mutedIds }: ChatRules): Ch
   });
 }
 
-function withAccessOf(thread: InternalChat, { memberships, userGroups }: InternalChat): InternalChat {
+function withAccessOf(thread: ShownChat, { memberships, userGroups }: ShownChat): ShownChat {
   return thread.memberships === memberships && thread.userGroups === userGroups
     ? thread
     : { ...thread, memberships, userGroups };
 }
 
 /** Takes in records of the service without losing what they don't tell of a chat. */
-export function withReceivedChats(chats: Chats, received: readonly InternalChat[]): Chats {
+export function withReceivedChats(chats: Chats, received: readonly ShownChat[]): Chats {
   return withMerged(
     chats,
     received.map((chat) => withUntoldFields(chat, chats.entityMap.get(chat.id))),
   );
 }
 
-export function withUntoldFields(received: InternalChat, held: InternalChat | undefined): InternalChat {
+export function withUntoldFields(received: ShownChat, held: ShownChat | undefined): ShownChat {
   return {
     ...received,
     // The list of public channels doesn't carry the groups.

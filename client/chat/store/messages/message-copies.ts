@@ -2,16 +2,17 @@ import { patchState } from '@ngrx/signals';
 
 import { withReplaced } from '@client/core/facade/collection-state';
 import { MessageBlockType } from '@common/protocol/chat-enums';
-import { ChatMessage, ChatThreadSummary } from '@common/protocol/chat-records';
+import { ChatThreadSummary } from '@common/protocol/chat-records';
 
 import { ChatStore } from '../chat-store';
+import { ShownMessage } from '../shown-records';
 import { PinnedMessages } from './pinned-messages';
 import { ThreadSummaries } from './thread-summaries';
 
-type Change = (message: ChatMessage) => ChatMessage;
+type Change = (message: ShownMessage) => ShownMessage;
 
 /** Stands for a message that no longer exists where others refer to it. */
-export function deletedPlaceholder(id: string, chatId: string): ChatMessage {
+export function deletedPlaceholder(id: string, chatId: string): ShownMessage {
   return {
     id,
     chatId,
@@ -53,7 +54,7 @@ export class MessageCopies {
   }
 
   /** A new message of a thread becomes its latest, unless it is an older one that comes late. */
-  setThreadLatestMessage(message: ChatMessage): void {
+  setThreadLatestMessage(message: ShownMessage): void {
     this.changeThreadSummary(message.chatId, (summary) => {
       const { lastMessage, participants = [] } = summary;
       if (lastMessage && lastMessage.createdDateTime >= message.createdDateTime) {

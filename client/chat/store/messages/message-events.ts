@@ -1,16 +1,17 @@
-import { Announcement, ChatMessage, MessageAttachment, MessageReaction } from '@common/protocol/chat-records';
+import { Announcement, MessageAttachment, MessageReaction } from '@common/protocol/chat-records';
 
 import { shows, withAnnouncement } from '../announcements/announcement-copies';
+import { ShownMessage } from '../shown-records';
 import { MessageWindow, withChanged, withPosted, withoutMessage } from './history/message-window';
 
 /** What can happen to the messages of a chat, from the socket or by an own command. */
 export type MessageEvent =
-  | { readonly type: 'posted'; readonly message: ChatMessage }
+  | { readonly type: 'posted'; readonly message: ShownMessage }
   | { readonly type: 'deleted'; readonly messageId: string }
   | {
       readonly type: 'changed';
       readonly messageId: string;
-      readonly change: (message: ChatMessage) => ChatMessage;
+      readonly change: (message: ShownMessage) => ShownMessage;
     }
   /** News about a file, whichever message carries it. */
   | {
@@ -50,17 +51,17 @@ const idsOfMessagesWith = ({ messages }: MessageWindow, announcementId: string):
   messages.entities.filter(shows(announcementId)).map(({ id }) => id);
 
 export function messageWithFile(
-  messages: readonly ChatMessage[],
+  messages: readonly ShownMessage[],
   chatFileId: string,
-): ChatMessage | undefined {
+): ShownMessage | undefined {
   return messages.find(({ attachments }) => attachments?.some((one) => one.chatFileId === chatFileId));
 }
 
 /** The fields that an edit can change. Those it doesn't name stay. */
-export type MessageEdit = Pick<ChatMessage, 'body'> & Partial<Pick<ChatMessage, 'childThreadId'>>;
+export type MessageEdit = Pick<ShownMessage, 'body'> & Partial<Pick<ShownMessage, 'childThreadId'>>;
 
 export function edited(edit: MessageEdit, editedDateTime: string) {
-  return (message: ChatMessage): ChatMessage => ({ ...message, ...edit, editedDateTime });
+  return (message: ShownMessage): ShownMessage => ({ ...message, ...edit, editedDateTime });
 }
 
 /** Changes or removes a file in whichever message of the chat carries it. */
@@ -68,7 +69,7 @@ export function withAttachment(
   chatFileId: string,
   change: (attachment: MessageAttachment) => MessageAttachment,
 ) {
-  return (message: ChatMessage): ChatMessage => {
+  return (message: ShownMessage): ShownMessage => {
     const attachments = message.attachments?.map((attachment) =>
       attachment.chatFileId === chatFileId ? change(attachment) : attachment,
     );
@@ -86,7 +87,7 @@ export interface ReactionChange {
 
 /** Adds a person's reaction. Variants of one emoji, such as skin tones, are separate reactions. */
 export function withReaction({ emoji, userId, emojiGroupTimestamp }: ReactionChange) {
-  return (message: ChatMessage): ChatMessage => {
+  return (message: ShownMessage): ShownMessage => {
     const reactions = message.reactions ?? [];
     const held = reactions.find((reaction) => reaction.emoji === emoji);
     if (held?.userIds.includes(userId)) {
@@ -105,7 +106,7 @@ export function withReaction({ emoji, userId, emojiGroupTimestamp }: ReactionCha
 }
 
 export function withoutReaction({ emoji, userId }: ReactionChange) {
-  return (message: ChatMessage): ChatMessage => {
+  return (message: ShownMessage): ShownMessage => {
     const reactions = message.reactions ?? [];
     if (!reactions.some((reaction) => reaction.emoji === emoji && reaction.userIds.includes(userId))) {
       return message;

@@ -3,10 +3,10 @@ import { inject } from '@angular/core';
 import { AuthFacade } from '@client/core/auth/auth.facade';
 import { ServerEventHandlers } from '@client/core/socket/server-events';
 import { UsersFacade } from '@client/orgs/users/users.facade';
-import { ChatMessage } from '@common/protocol/chat-records';
 import { ServerEventOf } from '@common/protocol/server-event';
 
 import { ChatStore } from '../chat-store';
+import { ShownMessage } from '../shown-records';
 import { MessageCopies } from './message-copies';
 import { edited, withReaction, withoutReaction } from './message-events';
 import { PinnedMessages } from './pinned-messages';
@@ -26,7 +26,7 @@ export class MessageTraffic {
     private readonly pins: PinnedMessages,
     private readonly uploads: UploadReports,
     private readonly typing: Typing,
-    private readonly onArrival: (messages: readonly ChatMessage[]) => void,
+    private readonly onArrival: (messages: readonly ShownMessage[]) => void,
   ) {}
 
   readonly socketHandlers: ServerEventHandlers = {
@@ -92,7 +92,7 @@ export class MessageTraffic {
     this.onArrival([message]);
   }
 
-  private noteReply(parentId: string, reply: ChatMessage): void {
+  private noteReply(parentId: string, reply: ShownMessage): void {
     const parent = this.store.channelState(parentId)();
     if (parent.threadSummaries.entityMap.has(reply.chatId)) {
       this.copies.setThreadLatestMessage(reply);

@@ -1,11 +1,12 @@
 import { CollectionState, withEntities } from '@client/core/facade/collection-state';
-import { ChatMessage } from '@common/protocol/chat-records';
+
+import { ShownMessage } from '../shown-records';
 
 /** Adds a pin in the order of pinning, however late its message arrives. */
 export function withPin(
-  pins: CollectionState<ChatMessage>,
-  message: ChatMessage,
-): CollectionState<ChatMessage> {
+  pins: CollectionState<ShownMessage>,
+  message: ShownMessage,
+): CollectionState<ShownMessage> {
   const pinnedAt = message.pinnedDateTime ?? '';
   const others = pins.entities.filter(({ id }) => id !== message.id);
   const older = others.findIndex(({ pinnedDateTime }) => (pinnedDateTime ?? '') < pinnedAt);

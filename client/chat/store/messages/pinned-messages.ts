@@ -3,17 +3,17 @@ import { inject } from '@angular/core';
 import { MessagesApi } from '@client/core/api/chat/messages-api';
 import { withEntities, withMerged, withReplaced, withoutIds } from '@client/core/facade/collection-state';
 import { Loader } from '@client/core/facade/loader';
-import { ChatMessage } from '@common/protocol/chat-records';
 
 import { ChannelState } from '../channel-state';
 import { ChatStore } from '../chat-store';
 import { ChatLoader } from '../chats/chat-loader';
+import { ShownMessage } from '../shown-records';
 import { withFields } from '../with-fields';
 import { PAGE_SIZE } from './history/message-cache';
 import { withPin } from './pin-list';
 
 type Pins = ChannelState['pinnedMessages'];
-type Pin = Pick<ChatMessage, 'pinnedByUserId' | 'pinnedDateTime'>;
+type Pin = Pick<ShownMessage, 'pinnedByUserId' | 'pinnedDateTime'>;
 type PageKey = `${string} ${number}`;
 
 const keyOf = (chatId: string, page: number): PageKey => `${chatId} ${page}`;
@@ -61,7 +61,7 @@ export class PinnedMessages {
     this.patch(chatId, (pins) => withFields(pins, { pagesRetrieved: 0, allPagesLoaded: false }));
   }
 
-  change(chatId: string, messageId: string, change: (message: ChatMessage) => ChatMessage): void {
+  change(chatId: string, messageId: string, change: (message: ShownMessage) => ShownMessage): void {
     const ownerId = this.ownerId(chatId);
     this.changed(ownerId);
     this.patch(ownerId, (pins) => withReplaced(pins, messageId, change));
@@ -100,7 +100,7 @@ export class PinnedMessages {
     this.pages.changed(...this.pages.loadingKeys().filter((key) => pageOf(key).chatId === ownerId));
   }
 
-  private read(key: PageKey): Promise<ChatMessage[]> {
+  private read(key: PageKey): Promise<ShownMessage[]> {
     const { chatId, page } = pageOf(key);
     const chat = this.store.chat(chatId) ?? { id: chatId };
     // Pins that were removed since the last page have moved the others up.
@@ -108,7 +108,7 @@ export class PinnedMessages {
     return this.api.getPinnedMessages(chat, skipped, PAGE_SIZE);
   }
 
-  private write(key: PageKey, messages: readonly ChatMessage[]): void {
+  private write(key: PageKey, messages: readonly ShownMessage[]): void {
     const { chatId, page } = pageOf(key);
     const received = messages.map((message) => ({ ...message, vm: {} }));
     this.patch(chatId, (pins) => ({

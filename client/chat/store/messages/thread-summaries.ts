@@ -3,15 +3,15 @@ import { inject } from '@angular/core';
 import { ChatsApi } from '@client/core/api/chat/chats-api';
 import { CollectionState, withEach, withEntities } from '@client/core/facade/collection-state';
 import { Loader } from '@client/core/facade/loader';
-import { ChatThreadSummary } from '@common/protocol/chat-records';
 
 import { ChatStore } from '../chat-store';
+import { ShownThread } from '../shown-records';
 import { withFields } from '../with-fields';
 import { withNews } from '../with-news';
 
 interface ReadSummaries {
   readonly before: Summaries;
-  readonly summaries: readonly ChatThreadSummary[];
+  readonly summaries: readonly ShownThread[];
 }
 
 /** Loads what a channel shows of its threads. */
@@ -54,15 +54,11 @@ export class ThreadSummaries {
   }
 }
 
-type Summaries = CollectionState<ChatThreadSummary>;
+type Summaries = CollectionState<ShownThread>;
 
 /** The summaries as they were read. Those that have changed since the request stay as they are now. */
-export function withRead(
-  held: Summaries,
-  received: readonly ChatThreadSummary[],
-  before: Summaries,
-): Summaries {
-  const isGone = ({ id }: ChatThreadSummary) => before.entityMap.has(id) && !held.entityMap.has(id);
+export function withRead(held: Summaries, received: readonly ShownThread[], before: Summaries): Summaries {
+  const isGone = ({ id }: ShownThread) => before.entityMap.has(id) && !held.entityMap.has(id);
   return withEntities(held, [
     ...held.entities.filter(({ id }) => !before.entityMap.has(id)),
     ...received

@@ -1,10 +1,10 @@
 import { computed, inject, linkedSignal } from '@angular/core';
 
 import { AuthFacade } from '@client/core/auth/auth.facade';
-import { ChatMessage } from '@common/protocol/chat-records';
 
 import { ViewState } from '../../../state/conversation/view-state';
 import { HalvioDataState } from '../../../state/halvio-data-state';
+import { ShownMessage } from '../../../store/shown-records';
 import { ShownConversation } from '../../view/shown-conversation';
 
 /** What decides where the "New" line stands. */
@@ -70,8 +70,8 @@ export class NewLine {
     this.after.set(undefined);
   }
 
-  private firstAfter(time: string | undefined): ChatMessage | undefined {
-    const isNews = ({ createdDateTime, userId, vm }: ChatMessage) =>
+  private firstAfter(time: string | undefined): ShownMessage | undefined {
+    const isNews = ({ createdDateTime, userId, vm }: ShownMessage) =>
       createdDateTime > (time ?? '') && userId !== this.userId() && !vm?.isEphemeral;
     return time === undefined ? undefined : this.shown.messages().find(isNews);
   }

@@ -3,9 +3,10 @@ import { DomSanitizer } from '@angular/platform-browser';
 
 import { painted } from '@client/core/utils/async/painted';
 import { UsersFacade } from '@client/orgs/users/users.facade';
-import { ChatMessage, MessageBlock } from '@common/protocol/chat-records';
+import { MessageBlock } from '@common/protocol/chat-records';
 
 import { MessageFormatConverter } from '../../../format/message-format-converter';
+import { ShownMessage } from '../../../store/shown-records';
 import { MessageEmoji } from '../../message/text/message-emoji';
 import { readableBlocks } from '../../message/text/readable-blocks';
 import { isPlainMarkup, withoutData } from '../../message/text/rendered-text';
@@ -26,7 +27,7 @@ export const THREAD_CARD = 70;
 /** How many texts are measured in one frame while somebody scrolls. */
 const TEXTS_A_FRAME = 8;
 
-const textsOf = ({ body, editedDateTime }: ChatMessage) =>
+const textsOf = ({ body, editedDateTime }: ShownMessage) =>
   JSON.stringify([editedDateTime, body.map(({ text }) => text)]);
 
 /** Says how tall rows will be before they are drawn, so that the scroll bar tells the truth from the start. */
@@ -53,7 +54,7 @@ export class MessageHeightEstimator {
    * Measures texts before their messages join the list, a few in each frame: all at once would make one late for
    * whoever is scrolling.
    */
-  async measureAhead(messages: readonly ChatMessage[]): Promise<void> {
+  async measureAhead(messages: readonly ShownMessage[]): Promise<void> {
     const { width } = this.measured;
     const heights = new Map<string, number>();
     // In other fonts they would have other heights.
@@ -68,7 +69,7 @@ export class MessageHeightEstimator {
    * The heights of rows without their thread cards. All texts that weren't measured ahead are measured in one go, so
    * that the page is laid out only once.
    */
-  predictMessageHeights(messages: readonly ChatMessage[], width: number): number[] {
+  predictMessageHeights(messages: readonly ShownMessage[], width: number): number[] {
     const heights = this.measured.width === width ? this.measured.heights : new Map<string, number>();
     this.measured = { width, heights: new Map() };
     const unknown = messages.filter((message) => !heights.has(textsOf(message)));
@@ -81,10 +82,10 @@ export class MessageHeightEstimator {
     return this.measure([this.htmlOf({ body })], column)[0] ?? 0;
   }
 
-  private measureInto(heights: Map<string, number>, messages: readonly ChatMessage[], width: number): void {
+  private measureInto(heights: Map<string, number>, messages: readonly ShownMessage[], width: number): void {
     const texts = messages.map((message) => this.htmlOf(message));
     this.measure(texts, width - TEXT_INSET).forEach((height, index) =>
-      heights.set(textsOf(messages[index] as ChatMessage), height),
+      heights.set(textsOf(messages[index] as ShownMessage), height),
     );
   }
 
@@ -101,7 +102,7 @@ export class MessageHeightEstimator {
     return isPlainMarkup(html) ? html : (this.sanitizer.sanitize(SecurityContext.HTML, html) ?? '');
   }
 
-  private htmlOf({ body, editedDateTime }: Pick<ChatMessage, 'body' | 'editedDateTime'>): string {
+  private htmlOf({ body, editedDateTime }: Pick<ShownMessage, 'body' | 'editedDateTime'>): string {
     const context = { usersMap: this.users(), emojiLookup: this.emojiLookup };
     return readableBlocks(body)
       .map(({ text }, index, blocks) => {
@@ -113,7 +114,7 @@ export class MessageHeightEstimator {
   }
 }
 
-function partsHeight({ vm, replyToMessageId, reactions, pinnedByUserId }: ChatMessage): number {
+function partsHeight({ vm, replyToMessageId, reactions, pinnedByUserId }: ShownMessage): number {
   const isBundled = vm?.bundleWithPrevious && !replyToMessageId;
   return (
     (isBundled ? BUNDLED_PADDING : PADDING + AUTHOR_LINE) +

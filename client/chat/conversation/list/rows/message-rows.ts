@@ -1,8 +1,9 @@
 import { DateUtils } from '@client/core/dates/date-utils';
-import { ChatMessage } from '@common/protocol/chat-records';
+
+import { ShownMessage } from '../../../store/shown-records';
 
 export interface MessageListRow {
-  readonly message: ChatMessage;
+  readonly message: ShownMessage;
   readonly estimatedHeight: number;
   /** One of the newest, which fill the view and are drawn at once. The others follow when they come near it. */
   readonly eager: boolean;
@@ -33,8 +34,8 @@ const isSameList = <T>(a: readonly T[], b: readonly T[] = []) =>
 
 /** Rows keep their record while nothing about them changes, so that only news is drawn. */
 export function messageRows(
-  messages: readonly ChatMessage[],
-  heightOf: (message: ChatMessage) => number,
+  messages: readonly ShownMessage[],
+  heightOf: (message: ShownMessage) => number,
   viewHeight: number,
   before: readonly MessageListRow[],
 ): MessageListRow[] {

@@ -20,11 +20,11 @@ import { UserStatusComponent } from '@client/orgs/user-status/user-status.compon
 import { LoadedComponentComponent } from '@client/ui-kit/commands/loaded-component.component';
 import { Delete_Outline, Headset_Fill, IconComponent } from '@client/ui-kit/icons';
 import { ThemeService } from '@client/ui-kit/theme/theme.service';
-import { ChatMessage } from '@common/protocol/chat-records';
 import { ProfileExtraField } from '@common/protocol/people-records';
 
 import { ChatAddresses } from '../../../state/navigation/chat-addresses';
 import { showsDeleted } from '../../../store/announcements/announcement-copies';
+import { ShownMessage } from '../../../store/shown-records';
 import { MessageParts } from './message-parts';
 import { MessageAuthor, isSystemMessage } from '../author/message-author';
 import { MessageCards } from '../cards/message-cards';
@@ -55,7 +55,7 @@ import { MessageText } from '../text/message-text';
   },
 })
 export class MessageContentComponent {
-  readonly message = input.required<ChatMessage>();
+  readonly message = input.required<ShownMessage>();
   /** Outside of a list: with its author, also where the list would join it with the message before. */
   readonly standalone = input(false, { transform: booleanAttribute });
   readonly editing = input(false, { transform: booleanAttribute });

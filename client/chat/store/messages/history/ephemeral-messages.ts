@@ -3,17 +3,17 @@ import { Signal, WritableSignal, signal } from '@angular/core';
 import { ServerEventHandlers } from '@client/core/socket/server-events';
 import { GuidUtils } from '@client/core/utils/guid-utils';
 import { MessageBlockType } from '@common/protocol/chat-enums';
-import { ChatMessage } from '@common/protocol/chat-records';
 import { ServerEventOf } from '@common/protocol/server-event';
 
 import { ChatStore } from '../../chat-store';
+import { ShownMessage } from '../../shown-records';
 import { withBlockIds } from './message-window';
 
 const MOST = 50;
 
 /** Messages of apps that only this client shows, until they are dismissed. */
 export class EphemeralMessages {
-  private readonly lists = new Map<string, WritableSignal<readonly ChatMessage[]>>();
+  private readonly lists = new Map<string, WritableSignal<readonly ShownMessage[]>>();
 
   constructor(private readonly store: ChatStore) {}
 
@@ -25,15 +25,15 @@ export class EphemeralMessages {
     },
   };
 
-  readonly of = (chatId: string): Signal<readonly ChatMessage[]> => this.list(chatId);
+  readonly of = (chatId: string): Signal<readonly ShownMessage[]> => this.list(chatId);
 
-  readonly dismiss = ({ id, chatId }: ChatMessage): void =>
+  readonly dismiss = ({ id, chatId }: ShownMessage): void =>
     this.list(chatId).update((messages) => messages.filter((message) => message.id !== id));
 
   readonly clear = (): void => this.lists.forEach((list) => list.set([]));
 
   /** A plain map, because an entry may be created inside a computed signal, which can't write signals. */
-  private list(chatId: string): WritableSignal<readonly ChatMessage[]> {
+  private list(chatId: string): WritableSignal<readonly ShownMessage[]> {
     let list = this.lists.get(chatId);
     if (!list) {
       list = signal([]);
@@ -43,7 +43,7 @@ export class EphemeralMessages {
   }
 }
 
-function toMessage(event: ServerEventOf<'EphemeralMessagePosted'>): ChatMessage {
+function toMessage(event: ServerEventOf<'EphemeralMessagePosted'>): ShownMessage {
   const { channelId, blocks, text = '', integrationId, variant = 'default' } = event;
   return withBlockIds({
     id: `ephemeral-${GuidUtils.createGuid()}`,

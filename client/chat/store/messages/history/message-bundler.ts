@@ -1,7 +1,7 @@
-import { ChatMessage } from '@common/protocol/chat-records';
+import { ShownMessage } from '../../shown-records';
 
 /** Joined messages are drawn under one author line. Replies and messages of bots always stand alone. */
-export function isRootMessage(message: ChatMessage | undefined): boolean {
+export function isRootMessage(message: ShownMessage | undefined): boolean {
   return Boolean(message && !message.replyToMessageId && !message.isBotMessage);
 }
 
@@ -17,7 +17,7 @@ export function messageMinuteKey(date: string | Date): string {
   ].join('-');
 }
 
-function areBundled(previous: ChatMessage | undefined, next: ChatMessage | undefined): boolean {
+function areBundled(previous: ShownMessage | undefined, next: ShownMessage | undefined): boolean {
   return Boolean(
     previous &&
     next &&
@@ -32,15 +32,15 @@ function areBundled(previous: ChatMessage | undefined, next: ChatMessage | undef
  * The messages with their bundle flags. A message whose flags are right already stays the same record,
  * so that its row isn't drawn again.
  */
-export function bundled(messages: readonly ChatMessage[]): ChatMessage[] {
+export function bundled(messages: readonly ShownMessage[]): ShownMessage[] {
   return messages.map((message, index) => bundledAt(messages, index, message));
 }
 
 export function bundledAt(
-  messages: readonly ChatMessage[],
+  messages: readonly ShownMessage[],
   index: number,
-  message = messages[index] as ChatMessage,
-): ChatMessage {
+  message = messages[index] as ShownMessage,
+): ShownMessage {
   const bundleWithPrevious = areBundled(messages[index - 1], message);
   const bundleWithNext = areBundled(message, messages[index + 1]);
   return message.vm?.bundleWithPrevious === bundleWithPrevious && message.vm.bundleWithNext === bundleWithNext

@@ -1,5 +1,4 @@
-import { ChatMessage } from '@common/protocol/chat-records';
-
+import { ShownMessage } from '../../shown-records';
 import { bundled, messageMinuteKey } from './message-bundler';
 import {
   MessageCache,
@@ -17,7 +16,7 @@ import {
 import { MessageEvent, edited, withReaction, withoutReaction } from '../message-events';
 
 /** One message a minute; the number is its id as well. */
-function message(number: number, fields: Partial<ChatMessage> = {}): ChatMessage {
+function message(number: number, fields: Partial<ShownMessage> = {}): ShownMessage {
   const createdDateTime = new Date(Date.UTC(2026, 0, 1, 0, number)).toISOString();
   return { id: `${number}`, chatId: 'c', userId: 'u', body: [], createdDateTime, ...fields };
 }
@@ -27,7 +26,7 @@ const range = (from: number, to: number) =>
 
 const ids = ({ messages }: MessageCache) => messages.entities.map(({ id }) => Number(id));
 const posted = (number: number): MessageEvent => ({ type: 'posted', message: message(number) });
-const latest = (cache: MessageCache, page: ChatMessage[]) =>
+const latest = (cache: MessageCache, page: ShownMessage[]) =>
   withPageServed(withPageStarted(cache), { items: 50 }, { messages: page, isShort: page.length < 50 });
 
 describe('the messages of a chat', () => {
@@ -105,7 +104,7 @@ describe('the messages of a chat', () => {
   });
 
   it('keep the target of a jump marked when they are read again', () => {
-    const served = (vm?: ChatMessage['vm']) => ({
+    const served = (vm?: ShownMessage['vm']) => ({
       messages: [...range(1, 4), message(5, vm && { vm }), ...range(6, 9)],
       reachesOldest: true,
       reachesNewest: true,
@@ -156,7 +155,7 @@ it('asks again for pages whose failure may pass', () => {
 });
 
 it('bundles one author within one minute of UTC, but no replies and no bots', () => {
-  const at = (time: string, fields: Partial<ChatMessage> = {}) =>
+  const at = (time: string, fields: Partial<ShownMessage> = {}) =>
     message(0, { id: time, createdDateTime: `2026-01-01T10:${time}.000Z`, ...fields });
   const flags = bundled([
     at('00:01'),

@@ -1,5 +1,4 @@
-import { ChatMessage } from '@common/protocol/chat-records';
-
+import { ShownMessage } from '../../shown-records';
 import { MessageEvent, applyMessageEvent } from '../message-events';
 import { MessageWindow, emptyWindow, withPage } from './message-window';
 
@@ -113,18 +112,18 @@ export function joining(cache: MessageCache, request: MessagePageRequest): Messa
 }
 
 /** The newest page joins the rows only if it reaches back to them. */
-function reachesRows({ messages }: MessageCache, page: readonly ChatMessage[]): boolean {
+function reachesRows({ messages }: MessageCache, page: readonly ShownMessage[]): boolean {
   const newest = messages.entities.at(-1);
   return !newest || page.some(({ createdDateTime }) => createdDateTime <= newest.createdDateTime);
 }
 
 /** A page that is read again, as after the first connection, still has the target of a jump marked. */
-const withMarks = ({ messages }: MessageCache, page: readonly ChatMessage[]) =>
+const withMarks = ({ messages }: MessageCache, page: readonly ShownMessage[]) =>
   page.map((message) => ({ ...message, vm: message.vm ?? messages.entityMap.get(message.id)?.vm }));
 
 /** A page as it arrived. */
 export interface ServedPage {
-  readonly messages: readonly ChatMessage[];
+  readonly messages: readonly ShownMessage[];
   /** The service had no more in that direction. */
   readonly isShort: boolean;
 }
@@ -179,7 +178,7 @@ export function withoutFailure(cache: MessageCache): MessageCache {
 
 /** The surroundings of one message, itself included. */
 export interface ServedJump {
-  readonly messages: readonly ChatMessage[];
+  readonly messages: readonly ShownMessage[];
   readonly reachesOldest: boolean;
   readonly reachesNewest: boolean;
 }

@@ -6,9 +6,10 @@ import { Feedback } from '@client/core/feedback/feedback';
 import { isHttpErrorResponse } from '@client/core/http/http-errors';
 import { LoggerService } from '@client/core/logging/logger.service';
 import { MessageBlockType } from '@common/protocol/chat-enums';
-import { ChatMessage, InternalChat } from '@common/protocol/chat-records';
+import { InternalChat } from '@common/protocol/chat-records';
 
 import { ChatStore } from '../../chat-store';
+import { ShownMessage } from '../../shown-records';
 import { StartChat } from '../../start-chat';
 import {
   JUMP_SIDE,
@@ -29,7 +30,7 @@ export interface ChannelPageRequest {
   readonly channelId: string;
   readonly request: MessagePageRequest;
   /** Gets the page before it joins the other messages, which waits for it. */
-  readonly prepare?: (page: readonly ChatMessage[]) => Promise<void>;
+  readonly prepare?: (page: readonly ShownMessage[]) => Promise<void>;
 }
 
 /** Fills the messages of a chat page by page, or around one message. */
@@ -46,7 +47,7 @@ export class MessageLoader {
 
   constructor(
     private readonly store: ChatStore,
-    private readonly onArrival: (messages: readonly ChatMessage[]) => void,
+    private readonly onArrival: (messages: readonly ShownMessage[]) => void,
     /** Called when the service no longer knows the chat. */
     private readonly onChatGone: (chatId: string) => void,
   ) {}
@@ -222,7 +223,7 @@ export class MessageLoader {
   private async jump(
     chat: InternalChat,
     messageId: string,
-    mark: (target: ChatMessage) => ChatMessage,
+    mark: (target: ShownMessage) => ShownMessage,
   ): Promise<void> {
     const thisJump = Symbol(messageId);
     this.jumps.set(chat.id, thisJump);
@@ -242,7 +243,7 @@ export class MessageLoader {
   private async loadAround(
     chat: InternalChat,
     messageId: string,
-    mark: (target: ChatMessage) => ChatMessage,
+    mark: (target: ShownMessage) => ShownMessage,
   ): Promise<boolean> {
     const stillWanted = this.startPage(chat.id);
     try {
@@ -292,7 +293,7 @@ export class MessageLoader {
     );
   }
 
-  private setFlags(chatId: string, messageId: string, flags: ChatMessage['vm']): void {
+  private setFlags(chatId: string, messageId: string, flags: ShownMessage['vm']): void {
     this.store.applyToMessages(chatId, {
       type: 'changed',
       messageId,
@@ -302,7 +303,7 @@ export class MessageLoader {
 }
 
 /** A message about announcements is hidden when all of them have been deleted. */
-function isShown({ body, announcements = [] }: ChatMessage): boolean {
+function isShown({ body, announcements = [] }: ShownMessage): boolean {
   return (
     !body.some(({ type }) => type === MessageBlockType.AnnouncementMessageBlock) ||
     (announcements.length > 0 && announcements.every(({ status }) => status !== 'Deleted'))

@@ -1,6 +1,6 @@
 import { CollectionState, newCollection } from '@client/core/facade/collection-state';
-import { ChatMessage } from '@common/protocol/chat-records';
 
+import { ShownMessage } from '../../shown-records';
 import { bundled, bundledAt } from './message-bundler';
 
 /**
@@ -8,7 +8,7 @@ import { bundled, bundledAt } from './message-bundler';
  * function returns a new window, or the same one when nothing changes.
  */
 export interface MessageWindow {
-  readonly messages: CollectionState<ChatMessage>;
+  readonly messages: CollectionState<ShownMessage>;
   /** The oldest message of the chat is in the window. */
   readonly loadedAllMessages: boolean;
   /** A page has been loaded since the window was last emptied, perhaps an empty one. */
@@ -18,14 +18,14 @@ export interface MessageWindow {
 }
 
 export const emptyWindow: MessageWindow = {
-  messages: newCollection<ChatMessage>(),
+  messages: newCollection<ShownMessage>(),
   loadedAllMessages: false,
   loadedSomeMessages: false,
   hasNewerMessagesToLoad: false,
 };
 
 /** Block ids change with an edit, so that an edited block is drawn anew. */
-export function withBlockIds(message: ChatMessage): ChatMessage {
+export function withBlockIds(message: ShownMessage): ShownMessage {
   const edited = message.editedDateTime ? `-${message.editedDateTime}` : '';
   return {
     ...message,
@@ -33,10 +33,10 @@ export function withBlockIds(message: ChatMessage): ChatMessage {
   };
 }
 
-const byTime = (a: ChatMessage, b: ChatMessage) =>
+const byTime = (a: ShownMessage, b: ShownMessage) =>
   a.createdDateTime < b.createdDateTime ? -1 : Number(a.createdDateTime > b.createdDateTime);
 
-function withMessages(window: MessageWindow, messages: readonly ChatMessage[]): MessageWindow {
+function withMessages(window: MessageWindow, messages: readonly ShownMessage[]): MessageWindow {
   return {
     ...window,
     messages: {
@@ -48,23 +48,23 @@ function withMessages(window: MessageWindow, messages: readonly ChatMessage[]): 
 }
 
 /** Adds a page to the window. Pages may arrive in any order. */
-export function withPage(window: MessageWindow, page: readonly ChatMessage[]): MessageWindow {
+export function withPage(window: MessageWindow, page: readonly ShownMessage[]): MessageWindow {
   const incoming = new Set(page.map(({ id }) => id));
   const kept = window.messages.entities.filter(({ id }) => !incoming.has(id));
   return withMessages(window, bundled([...kept, ...page.map(withBlockIds)].sort(byTime)));
 }
 
 /** The position at which a message belongs by its time; mostly the end. */
-function indexFor(messages: readonly ChatMessage[], { createdDateTime }: ChatMessage): number {
+function indexFor(messages: readonly ShownMessage[], { createdDateTime }: ShownMessage): number {
   let index = messages.length;
-  while (index > 0 && (messages[index - 1] as ChatMessage).createdDateTime > createdDateTime) {
+  while (index > 0 && (messages[index - 1] as ShownMessage).createdDateTime > createdDateTime) {
     index--;
   }
   return index;
 }
 
 /** Sets the bundle flags of a message and its neighbours anew. */
-function rebundledAround(messages: ChatMessage[], index: number): ChatMessage[] {
+function rebundledAround(messages: ShownMessage[], index: number): ShownMessage[] {
   for (let i = Math.max(0, index - 1); i <= Math.min(messages.length - 1, index + 1); i++) {
     messages[i] = bundledAt(messages, i);
   }
@@ -76,7 +76,7 @@ function rebundledAround(messages: ChatMessage[], index: number): ChatMessage[] 
  * messages. After a gap it would become the cursor of the next page, and what lies between would never be
  * loaded.
  */
-export function withPosted(window: MessageWindow, posted: ChatMessage): MessageWindow {
+export function withPosted(window: MessageWindow, posted: ShownMessage): MessageWindow {
   const { entities, entityMap } = window.messages;
   const held = entityMap.get(posted.id);
   if (held) {
@@ -100,7 +100,7 @@ export function withPosted(window: MessageWindow, posted: ChatMessage): MessageW
 export function withChanged(
   window: MessageWindow,
   id: string,
-  change: (message: ChatMessage) => ChatMessage,
+  change: (message: ShownMessage) => ShownMessage,
 ): MessageWindow {
   const held = window.messages.entityMap.get(id);
   const changed = held && change(held);
