@@ -21,8 +21,8 @@ export interface Command<Result = unknown> {
   /** The toast after a success; without one, the change itself shows that it has been made. */
   readonly success?: string | ((result: Result) => string);
   /** The toast after a failure, which adds the service's reason; missing where something else reports it. */
-  readonly failure?: string;
-  /** A better text for some failures. Empty where a form shows them. */
+  readonly failure?: string | ((error: unknown) => string);
+  /** The whole text for some failures, without the service's reason. Empty where a form shows them. */
   readonly explain?: (error: unknown) => string | undefined;
 }
 
@@ -83,12 +83,13 @@ export class Commands {
     if (error instanceof Pointless) {
       return;
     }
-    this.logger.error(failure ?? 'A command has failed', error);
+    const text = typeof failure === 'function' ? failure(error) : failure;
+    this.logger.error(text ?? 'A command has failed', error);
     const explained = explain?.(error);
     if (isTheirs && explained) {
       this.feedback.showError(explained);
-    } else if (isTheirs && explained === undefined && failure) {
-      this.feedback.showError(failure, error);
+    } else if (isTheirs && explained === undefined && text) {
+      this.feedback.showError(text, error);
     }
   }
 }

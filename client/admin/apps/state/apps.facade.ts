@@ -3,8 +3,9 @@ import { patchState } from '@ngrx/signals';
 
 import { IntegrationsApi } from '@client/core/api/admin/integrations-api';
 import { BaseFacade } from '@client/core/facade/base-facade';
+import { Commands } from '@client/core/facade/commands';
 import { Feedback } from '@client/core/feedback/feedback';
-import { isHttpErrorResponse, isSlashCommandConflict } from '@client/core/http/http-errors';
+import { isConflict, isHttpErrorResponse, isSlashCommandConflict } from '@client/core/http/http-errors';
 import { LoggerService } from '@client/core/logging/logger.service';
 import { ServerEvents } from '@client/core/socket/server-events';
 import { OrgsFacade } from '@client/orgs/org/orgs.facade';
@@ -31,6 +32,7 @@ export class AppsFacade extends BaseFacade<AppsState> {
   private readonly api = inject(IntegrationsApi);
   private readonly orgs = inject(OrgsFacade);
   private readonly feedback = inject(Feedback);
+  private readonly commands = new Commands(this.generation);
   private readonly logger = inject(LoggerService);
 
   readonly state = this.initState({ catalog: [] });
@@ -59,23 +61,23 @@ export class AppsFacade extends BaseFacade<AppsState> {
   }
 
   enableIntegration(catalogEntryId: string): Promise<string | undefined> {
-    return this.enable(this.api.createIntegration(catalogEntryId));
+    return this.enable(() => this.api.createIntegration(catalogEntryId));
   }
 
   enableWebhookIntegration(catalogEntryId: string): Promise<CreatedIntegration> {
-    return this.enable(this.api.createWebhookIntegration(catalogEntryId));
+    return this.enable(() => this.api.createWebhookIntegration(catalogEntryId));
   }
 
   enableOAuthAppIntegration(catalogEntryId: string): Promise<IntegrationInstallation> {
-    return this.enable(this.api.createOAuthAppIntegration(catalogEntryId));
+    return this.enable(() => this.api.createOAuthAppIntegration(catalogEntryId));
   }
 
   /** Gives the credentials of the new app, which can't be read again. */
   async createCustomIntegration(integration: NewCustomIntegration): Promise<CreatedIntegration> {
-    const created = await this.told(
-      this.api.createCustomIntegration(integration),
-      'Failed to create application',
-    );
+    const created = await this.commands.run({
+      send: () => this.api.createCustomIntegration(integration),
+      failure: 'Failed to create application',
+    });
     await this.readBack(created);
     return created;
   }
@@ -85,43 +87,38 @@ export class AppsFacade extends BaseFacade<AppsState> {
     name: string,
     configuration: Omit<BotConfiguration, 'type'>,
   ): Promise<CreatedIntegration> {
-    const created = await this.told(
-      this.api.createBotIntegration(name, { ...configuration, type: 'Bot' }),
-      'Failed to create bot',
-      isForForm,
-    );
+    const created = await this.commands.run({
+      send: () => this.api.createBotIntegration(name, { ...configuration, type: 'Bot' }),
+      failure: 'Failed to create bot',
+      explain: leftToForm,
+    });
     await this.readBack(created);
     return created;
   }
 
   async updateIntegration(id: string, changes: IntegrationChanges): Promise<void> {
-    try {
-      await this.api.updateIntegration(id, changes);
-    } catch (error) {
-      if (isSlashCommandConflict(error)) {
-        this.feedback.showError(conflictText(error));
-      } else {
-        this.feedback.showError('Failed to update integration', error);
-      }
-      throw error;
-    }
-    this.feedback.showSuccess('Updated integration');
+    await this.commands.run({
+      send: () => this.api.updateIntegration(id, changes),
+      success: 'Updated integration',
+      failure: 'Failed to update integration',
+      explain: (error) => (isSlashCommandConflict(error) ? conflictText(error) : undefined),
+    });
   }
 
   async deleteIntegration(id: string): Promise<void> {
-    await this.told(this.api.deleteIntegration(id), 'Failed to remove app');
+    await this.commands.run({
+      send: () => this.api.deleteIntegration(id),
+      failure: 'Failed to remove app',
+    });
   }
 
   /** Gives the address at which the admin installs the app. */
   async installIntegration(id: string): Promise<string> {
-    const belongs = this.generation.ofCommand();
-    const { installUrl } = await this.told(
-      this.api.installIntegration(id),
-      'Failed to start app installation',
-    );
-    if (belongs()) {
-      this.orgs.markIntegrationPending(id);
-    }
+    const { installUrl } = await this.commands.run({
+      send: () => this.api.installIntegration(id),
+      done: () => this.orgs.markIntegrationPending(id),
+      failure: 'Failed to start app installation',
+    });
     return installUrl;
   }
 
@@ -132,7 +129,10 @@ export class AppsFacade extends BaseFacade<AppsState> {
     }
     this.renewing.add(id);
     try {
-      return await this.told(this.api.regenerateToken(id), 'Failed to regenerate credentials');
+      return await this.commands.run({
+        send: () => this.api.regenerateToken(id),
+        failure: 'Failed to regenerate credentials',
+      });
     } finally {
       this.renewing.delete(id);
     }
@@ -154,52 +154,47 @@ export class AppsFacade extends BaseFacade<AppsState> {
       this.feedback.showError('Failed to update bot', reason);
       throw new Error(`The bot ${id} has no known endpoint.`);
     }
-    await this.told(this.api.updateIntegration(id, { configuration }), 'Failed to update bot', isForForm);
+    await this.commands.run({
+      send: () => this.api.updateIntegration(id, { configuration }),
+      failure: 'Failed to update bot',
+      explain: leftToForm,
+    });
     await this.reread(id);
   }
 
   async updateBotUser(id: string, botUser: NonNullable<IntegrationChanges['botUser']>): Promise<void> {
-    await this.told(this.api.updateIntegration(id, { botUser }), 'Failed to update bot user');
-    this.feedback.showSuccess('Updated bot user');
+    await this.commands.run({
+      send: () => this.api.updateIntegration(id, { botUser }),
+      success: 'Updated bot user',
+      failure: 'Failed to update bot user',
+    });
     await this.reread(id);
   }
 
   async uploadBotUserPhoto(id: string, imageData: string): Promise<void> {
-    await this.told(this.api.uploadBotUserPhoto(id, imageData), 'Failed to upload bot user photo');
+    await this.commands.run({
+      send: () => this.api.uploadBotUserPhoto(id, imageData),
+      failure: 'Failed to upload bot user photo',
+    });
     await this.reread(id);
   }
 
   async removeBotUserPhoto(id: string): Promise<void> {
-    await this.told(this.api.removeBotUserPhoto(id), 'Failed to remove bot user photo');
+    await this.commands.run({
+      send: () => this.api.removeBotUserPhoto(id),
+      failure: 'Failed to remove bot user photo',
+    });
     await this.reread(id);
   }
 
-  private async enable<T>(request: Promise<T>): Promise<T> {
-    try {
-      return await request;
-    } catch (error) {
-      const isConflict = isHttpErrorResponse(error) && error.status === 409;
-      const text = isConflict
-        ? 'Cannot enable app: one of its slash commands conflicts with an app already in use'
-        : 'Failed to enable app';
-      this.feedback.showError(text, error);
-      throw error;
-    }
-  }
-
-  private async told<T>(
-    request: Promise<T>,
-    failure: string,
-    isSilent: (error: unknown) => boolean = () => false,
-  ): Promise<T> {
-    try {
-      return await request;
-    } catch (error) {
-      if (!isSilent(error)) {
-        this.feedback.showError(failure, error);
-      }
-      throw error;
-    }
+  private enable<T>(send: () => Promise<T>): Promise<T> {
+    return this.commands.run({
+      send,
+      failure: (error) =>
+        isConflict(error)
+          ? 'Cannot enable app: one of its slash commands conflicts with an app already in use'
+          : 'Failed to enable app',
+    });
   }
 
   /** The new app has to be there for its page. Without it the credentials are just as good. */
@@ -226,5 +221,6 @@ export class AppsFacade extends BaseFacade<AppsState> {
   }
 }
 
-const isForForm = (error: unknown): boolean =>
-  isHttpErrorResponse(error) && (error.status === 400 || error.status === 409);
+/** Forms show wrong fields and taken names themselves. */
+const leftToForm = (error: unknown): string | undefined =>
+  isHttpErrorResponse(error) && (error.status === 400 || error.status === 409) ? '' : undefined;
