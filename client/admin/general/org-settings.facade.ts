@@ -2,10 +2,8 @@ import { Service, inject } from '@angular/core';
 
 import { OrgsApi } from '@client/core/api/orgs-api';
 import { AuthFacade } from '@client/core/auth/auth.facade';
-import { Feedback } from '@client/core/feedback/feedback';
-import { withToasts } from '@client/core/feedback/with-toasts';
+import { Commands } from '@client/core/facade/commands';
 import { replaceNewest } from '@client/core/http/replace-newest';
-import { Senders } from '@client/core/http/senders';
 import { OrgsFacade } from '@client/orgs/org/orgs.facade';
 import {
   CallRoomCreatorGroup,
@@ -27,10 +25,7 @@ export class OrgSettingsFacade {
   private readonly api = inject(OrgsApi);
   private readonly auth = inject(AuthFacade);
   private readonly orgs = inject(OrgsFacade);
-  private readonly feedback = inject(Feedback);
-  private readonly senders = inject(Senders);
-
-  private last: Promise<unknown> = Promise.resolve();
+  private readonly commands = new Commands(this.orgs.generation);
 
   updateOrg(changes: Partial<OrgDetails>): Promise<void> {
     return this.save(changes, 'Updated org', 'Failed to update org');
@@ -111,30 +106,29 @@ export class OrgSettingsFacade {
   }
 
   async removeOrgLogo(orgId: string): Promise<void> {
-    const toasts = { success: 'Removed org logo', failure: 'Failed to remove org logo' };
-    await withToasts(this.feedback, toasts, () => this.api.removeOrgLogo(orgId));
-    this.orgs.holdOrgChanges(orgId, { logoUrl: undefined, logoVersion: undefined });
+    await this.commands.run({
+      send: () => this.api.removeOrgLogo(orgId),
+      done: () => this.orgs.holdOrgChanges(orgId, { logoUrl: undefined, logoVersion: undefined }),
+      success: 'Removed org logo',
+      failure: 'Failed to remove org logo',
+    });
   }
 
-  private save(changes: Partial<Org>, success: string, failure: string): Promise<void> {
+  private async save(changes: Partial<Org>, success: string, failure: string): Promise<void> {
     const org = this.orgs.currentOrg();
-    if (!org) {
-      return Promise.resolve();
+    if (org) {
+      await this.commands.run({
+        on: [org.id],
+        send: (asSender) =>
+          replaceNewest(
+            () => asSender(() => this.api.getOrg(org.id)),
+            (newest) => ({ ...newest, ...changes }),
+            (changed) => asSender(() => this.api.updateOrg(changed)),
+          ),
+        done: () => this.orgs.holdOrgChanges(org.id, changes),
+        success,
+        failure,
+      });
     }
-    const asSender = this.senders.fixed();
-    const belongs = this.orgs.generation.ofCommand();
-    const send = async () => {
-      await replaceNewest(
-        () => asSender(() => this.api.getOrg(org.id)),
-        (newest) => ({ ...newest, ...changes }),
-        (changed) => asSender(() => this.api.updateOrg(changed)),
-      );
-      if (belongs()) {
-        this.orgs.holdOrgChanges(org.id, changes);
-      }
-    };
-    const saved = withToasts(this.feedback, { success, failure }, () => this.last.then(send));
-    this.last = saved.catch(() => undefined);
-    return saved;
   }
 }

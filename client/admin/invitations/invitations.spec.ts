@@ -1,7 +1,7 @@
 import { TestBed } from '@angular/core/testing';
 
-import { Feedback } from '@client/core/feedback/feedback';
 import { LocationConfigService } from '@client/core/location/location-config.service';
+import { startSignedIn } from '@client/orgs/testing/signed-in-page';
 import { UsersApi } from '@client/orgs/users/users-api';
 
 import { Invitations } from './invitations';
@@ -14,19 +14,17 @@ function setUp(answers: readonly boolean[]) {
       }
     }),
   };
-  const feedback = { showSuccess: vi.fn(), showError: vi.fn() };
   const location = { registrationRedirectBase: 'http://here/registration-authenticate', prNumber: '42' };
-  TestBed.configureTestingModule({
-    providers: [
-      { provide: UsersApi, useValue: api },
-      { provide: Feedback, useValue: feedback },
-      { provide: LocationConfigService, useValue: location },
-    ],
-  });
+  const { feedback } = startSignedIn([
+    { provide: UsersApi, useValue: api },
+    { provide: LocationConfigService, useValue: location },
+  ]);
   const people = Array.from({ length: 120 }, (_, index) => ({ email: `p${index}@a.example` }));
   const sizes = () => api.bulkImportUsers.mock.calls.map(([slice]) => slice.length);
   return { api, feedback, sizes, run: () => TestBed.inject(Invitations).bulkImportUsers(people) };
 }
+
+afterEach(() => vi.useRealTimers());
 
 it('imports people in slices, one after the other, and says once that it is done', async () => {
   const { api, feedback, sizes, run } = setUp([true, true, true]);
@@ -36,15 +34,14 @@ it('imports people in slices, one after the other, and says once that it is done
     expect.anything(),
     'http://here/registration-authenticate?pr_number=42',
   );
-  expect(feedback.showSuccess.mock.calls).toEqual([['Users imported successfully']]);
+  expect(feedback.successes).toEqual(['Users imported successfully']);
 });
 
 it('stops an import at the first failure', async () => {
   const { feedback, sizes, run } = setUp([true, false, true]);
   await expect(run()).rejects.toThrow('Gone');
   expect(sizes()).toEqual([50, 50]);
-  expect(feedback.showError).toHaveBeenCalledExactlyOnceWith(
-    'There was an error importing users.',
-    expect.anything(),
-  );
+  expect(feedback.errors).toEqual([
+    { message: 'There was an error importing users.', error: expect.anything() },
+  ]);
 });

@@ -36,7 +36,8 @@ export class Commands {
   protected readonly senders = inject(Senders);
 
   constructor(
-    private readonly generation: Generation,
+    /** That of the store which the commands change. */
+    private readonly generation = new Generation(),
     private readonly queue = new CommandQueue(),
   ) {}
 

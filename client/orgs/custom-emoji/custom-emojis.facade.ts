@@ -3,6 +3,7 @@ import { patchState } from '@ngrx/signals';
 
 import { AuthFacade } from '@client/core/auth/auth.facade';
 import { BaseFacade } from '@client/core/facade/base-facade';
+import { Commands } from '@client/core/facade/commands';
 import { ResponseHeaderUtils } from '@client/core/http/response-header-utils';
 import { LocationConfigService } from '@client/core/location/location-config.service';
 import { ServerEvents } from '@client/core/socket/server-events';
@@ -24,7 +25,6 @@ import {
 } from './custom-emojis-state';
 import { mayManageEmojis } from './emoji-keepers';
 import { EmojiPacks } from './emoji-packs';
-import { EmojiRequestsReport } from './emoji-requests-report';
 
 const PAGE_SIZE = 30;
 
@@ -71,7 +71,7 @@ export class CustomEmojisFacade extends BaseFacade<CustomEmojisState> {
     }),
   );
 
-  private readonly report = new EmojiRequestsReport();
+  private readonly commands = new Commands(this.generation);
   private readonly emojis = this.loader<string, readonly CustomEmojiRecord[]>({
     read: () => this.readEmojis(),
     write: (customEmojis) => patchState(this.state, { customEmojis }),
@@ -159,19 +159,18 @@ export class CustomEmojisFacade extends BaseFacade<CustomEmojisState> {
 
   /** Uploads an emoji. The socket then tells of it, and it is loaded. */
   uploadEmoji(emoji: NewCustomEmoji): Promise<boolean> {
-    const texts = {
+    return this.commands.works({
+      send: () => this.api.createCustomEmoji(emoji),
       success: 'Emoji uploaded successfully.',
       failure: 'Failed to upload emoji',
-      log: 'Failed to upload custom emoji',
-    };
-    return this.report.run(texts, this.generation.ofCommand(), () => this.api.createCustomEmoji(emoji));
+    });
   }
 
   async renameEmoji(id: string, changes: Partial<NewCustomEmoji>): Promise<boolean> {
-    const texts = { failure: 'Failed to rename emoji', log: 'Failed to rename custom emoji' };
-    const isRenamed = await this.report.run(texts, this.generation.ofCommand(), () =>
-      this.api.updateCustomEmoji(id, changes),
-    );
+    const isRenamed = await this.commands.works({
+      send: () => this.api.updateCustomEmoji(id, changes),
+      failure: 'Failed to rename emoji',
+    });
     // The emoji is renamed even if it can't be read again now.
     if (isRenamed) {
       await this.single.refresh(id);
@@ -180,13 +179,10 @@ export class CustomEmojisFacade extends BaseFacade<CustomEmojisState> {
   }
 
   deleteEmoji(id: string): Promise<boolean> {
-    const belongs = this.generation.ofCommand();
-    const texts = { failure: 'Failed to delete emoji', log: 'Failed to delete custom emoji' };
-    return this.report.run(texts, belongs, async () => {
-      await this.api.deleteCustomEmoji(id);
-      if (belongs()) {
-        this.remove(id);
-      }
+    return this.commands.works({
+      send: () => this.api.deleteCustomEmoji(id),
+      done: () => this.remove(id),
+      failure: 'Failed to delete emoji',
     });
   }
 

@@ -1,24 +1,18 @@
 import { computed, inject, untracked } from '@angular/core';
 import { SignalState, patchState } from '@ngrx/signals';
 
+import { Command, Commands } from '@client/core/facade/commands';
 import { Generation } from '@client/core/facade/generation';
 import { Loader } from '@client/core/facade/loader';
 import { EmojiPack, OrgEmojiPack, PackEmoji } from '@common/protocol/emoji-records';
 
 import { CustomEmojisApi } from './custom-emojis-api';
-import {
-  CustomEmojisState,
-  EmojisChange,
-  packDeleted,
-  packDisabled,
-  packEnabled,
-} from './custom-emojis-state';
-import { EmojiRequestsReport } from './emoji-requests-report';
+import { CustomEmojisState, packDeleted, packDisabled, packEnabled } from './custom-emojis-state';
 
 /** The packs of emoji that an org can switch on, for the store that holds them. */
 export class EmojiPacks {
   private readonly api = inject(CustomEmojisApi);
-  private readonly report = new EmojiRequestsReport();
+  private readonly commands: Commands;
 
   private readonly catalog: Loader<string, readonly EmojiPack[]>;
   private readonly enabled: Loader<string, readonly OrgEmojiPack[]>;
@@ -30,6 +24,7 @@ export class EmojiPacks {
     /** Reloads the org's emoji, which include those of its packs. */
     private readonly reloadEmojis: () => Promise<unknown>,
   ) {
+    this.commands = new Commands(generation);
     this.catalog = new Loader(
       {
         read: () => this.readCatalog(),
@@ -86,13 +81,21 @@ export class EmojiPacks {
   }
 
   enable(packId: string): Promise<boolean> {
-    return this.switch('enable', this.api.enableOrgEmojiPack(packId), () =>
-      packEnabled(packId, new Date().toISOString()),
-    );
+    return this.switch({
+      send: () => this.api.enableOrgEmojiPack(packId),
+      done: () => patchState(this.state, packEnabled(packId, new Date().toISOString())),
+      success: 'Emoji pack enabled.',
+      failure: 'Failed to enable emoji pack',
+    });
   }
 
   disable(packId: string): Promise<boolean> {
-    return this.switch('disable', this.api.disableOrgEmojiPack(packId), () => packDisabled(packId));
+    return this.switch({
+      send: () => this.api.disableOrgEmojiPack(packId),
+      done: () => patchState(this.state, packDisabled(packId)),
+      success: 'Emoji pack disabled.',
+      failure: 'Failed to disable emoji pack',
+    });
   }
 
   /** Reads a changed pack again, but its images only if somebody has opened the pack before. */
@@ -131,19 +134,12 @@ export class EmojiPacks {
     return untracked(this.state.emojiPacksCatalog).find(({ id }) => id === packId)?.emojis ?? [];
   }
 
-  private switch(
-    verb: 'enable' | 'disable',
-    request: Promise<unknown>,
-    change: () => EmojisChange,
-  ): Promise<boolean> {
+  private async switch(command: Command): Promise<boolean> {
     const belongs = this.generation.ofCommand();
-    const failure = `Failed to ${verb} emoji pack`;
-    return this.report.run({ success: `Emoji pack ${verb}d.`, failure, log: failure }, belongs, async () => {
-      await request;
-      if (belongs()) {
-        patchState(this.state, change());
-        await this.reloadEmojis();
-      }
-    });
+    const isDone = await this.commands.works(command);
+    if (isDone && belongs()) {
+      await this.reloadEmojis();
+    }
+    return isDone;
   }
 }

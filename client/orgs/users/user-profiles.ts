@@ -1,6 +1,7 @@
 import { inject } from '@angular/core';
 
 import { AuthFacade } from '@client/core/auth/auth.facade';
+import { Commands } from '@client/core/facade/commands';
 import { Generation } from '@client/core/facade/generation';
 import { Feedback } from '@client/core/feedback/feedback';
 import { pick } from '@client/core/forms/field-changes';
@@ -31,12 +32,15 @@ export class UserProfiles {
   );
   private readonly feedback = inject(Feedback);
   private readonly logger = inject(LoggerService);
+  private readonly commands: Commands;
 
   constructor(
     private readonly records: UserRecords,
     private readonly reader: UserReader,
     private readonly generation: Generation,
-  ) {}
+  ) {
+    this.commands = new Commands(generation);
+  }
 
   /** Shows the changes at once. If they are refused, only these fields go back, unless they have changed again. */
   readonly update = async (userId: string, changes: ProfileChanges): Promise<void> => {
@@ -49,23 +53,20 @@ export class UserProfiles {
       return;
     }
     const belongs = this.generation.ofCommand();
-    this.records.change(userId, (user) => ({ ...user, ...changes }));
-    try {
-      await this.api.updateUser(userId, changes);
-    } catch (error) {
-      if (belongs()) {
+    await this.commands.run({
+      show: () => this.records.change(userId, (user) => ({ ...user, ...changes })),
+      undo: () =>
         this.records.change(userId, (user) => ({
           ...user,
           ...pick<ProfileChanges>(
             before,
             names.filter((name) => user[name] === changes[name]),
           ),
-        }));
-      }
-      this.feedback.showError('There was an error updating the user.', error);
-      throw error;
-    }
-    this.feedback.showSuccess('User updated successfully.');
+        })),
+      send: () => this.api.updateUser(userId, changes),
+      success: 'User updated successfully.',
+      failure: 'There was an error updating the user.',
+    });
     await this.readAgain(userId, belongs);
   };
 
