@@ -138,10 +138,6 @@ export class HalvioFilesFacade extends BaseFacade<FilesState> {
     });
   }
 
-  override initData(): void {
-    // Components register the files that they show.
-  }
-
   override reset(): void {
     this.uploads.end();
     this.shown.removeWhere(() => true);

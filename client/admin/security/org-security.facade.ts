@@ -35,10 +35,6 @@ export class OrgSecurityFacade extends BaseFacade<OrgSecurityState> {
   readonly identityProvidersStatus = this.providers.firstStatus;
   readonly getIdentityProviders = this.providers.refresh;
 
-  override initData(): void {
-    // The page asks for what it shows.
-  }
-
   /** Lays the changes over the newest policy of the current org, after earlier changes have been saved. */
   async updateSecurityPolicy(changes: Partial<SecurityPolicy>): Promise<void> {
     const orgId = this.auth.currentOrgId() ?? '';

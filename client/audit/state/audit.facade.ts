@@ -48,10 +48,6 @@ export class AuditFacade extends BaseFacade<AuditState> {
   });
   readonly summaryStatus = this.summaryLoader.status;
 
-  override initData(): void {
-    // Each page loads what it shows.
-  }
-
   /** Sums up what happened to one file. */
   loadSummary(fileId: string, { fromDateTime, toDateTime }: AuditPeriod): void {
     this.clearSummary();

@@ -79,18 +79,6 @@ export class ChannelMentionGroupsFacade extends BaseFacade<ChannelMentionGroupsS
     return hasFailed || this.lists.isThere(channelId) ? undefined : this.lists.load(channelId);
   }
 
-  override initData(): void {
-    // Groups are loaded where somebody wants to mention them.
-  }
-
-  override handleOffline(): void {
-    // The groups that are known stay.
-  }
-
-  override handleOnline(): void {
-    // The loader catches up.
-  }
-
   /** None in a chat that has been taken from the person meanwhile: its view is about to close. */
   private async groupsOf(channelId: string): Promise<readonly RepresentedUserGroup[]> {
     try {

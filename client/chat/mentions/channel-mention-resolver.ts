@@ -55,10 +55,6 @@ export class ChannelMentionResolver extends BaseFacade<ResolverState> {
     }
   }
 
-  override initData(): void {
-    // Names are fetched when a message mentions them.
-  }
-
   override handleOffline(): void {
     // The names that are known stay.
   }

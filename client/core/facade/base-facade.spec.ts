@@ -17,7 +17,7 @@ class NotesFacade extends BaseFacade<{ notes: ReturnType<typeof emptyNotes>; fil
   readonly calls: string[] = [];
   readonly state = this.initState({ notes: emptyNotes(), filter: '' });
 
-  initData(): void {
+  override initData(): void {
     this.calls.push('init');
   }
   override handleOffline(): void {

@@ -58,8 +58,10 @@ export abstract class BaseFacade<State extends object, Events extends object = R
     this.on('ResetData', () => this.reset());
   }
 
-  /** Loads all data. */
-  abstract initData(): void;
+  /** Loads all data. Stores whose data loads where it is shown have nothing to do. */
+  initData(): void {
+    // Loaders read when somebody asks.
+  }
   /** Called when the client goes offline, and when the store is reset. */
   handleOffline(): void {
     // Loaded data stays usable, so there is nothing to do.

@@ -65,10 +65,6 @@ export class LibraryFileStore extends BaseFacade<LibraryFilesState> {
     });
   }
 
-  override initData(): void {
-    // Components ask for the files that they show.
-  }
-
   override reset(): void {
     super.reset();
     this.linkedIds.clear();

@@ -30,10 +30,6 @@ const AT_THE_START: PlaybackState = { currentTime: 0, volume: 1, muted: false, i
 export class SyncFacade extends BaseFacade<SyncState> {
   readonly state = this.initState({ playback: new Map(), players: new Map() });
 
-  initData(): void {
-    // The store has no data from the service.
-  }
-
   getState(key: string): Signal<PlaybackState> {
     return computed(() => this.state.playback().get(key) ?? AT_THE_START);
   }

@@ -28,10 +28,6 @@ export class LibraryThumbnails extends BaseFacade<{ readonly thumbnails: Readonl
   private readonly wanted = new Set<Pictured>();
   private rest: ReturnType<typeof setTimeout> | undefined;
 
-  override initData(): void {
-    // Rows ask for what they show.
-  }
-
   override reset(): void {
     this.state.thumbnails().forEach(release);
     super.reset();

@@ -93,10 +93,6 @@ export class OrgLibraryUploadsFacade extends BaseFacade<OrgLibraryUploadsState> 
     });
   }
 
-  override initData(): void {
-    // Uploads live in this page only.
-  }
-
   /** What the service has told meanwhile is lost, so it is asked. */
   override handleOnline(): void {
     untracked(this.rows)

@@ -102,10 +102,6 @@ export class UserGroupsFacade extends BaseFacade<UserGroupsState> {
     });
   }
 
-  override initData(): void {
-    // Groups are loaded where they are shown.
-  }
-
   /** The names that a group can't have, because others have them. */
   namesBeside(groupId: string | undefined): readonly string[] {
     return this.groups().flatMap(({ id, name }) => (id === groupId ? [] : name));

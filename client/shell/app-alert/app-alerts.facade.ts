@@ -20,10 +20,6 @@ export class AppAlertsFacade extends BaseFacade<AppAlertsState> {
   readonly state = this.initState({ latestAppAlert: undefined });
   readonly latestAppAlert = this.state.latestAppAlert;
 
-  override initData(): void {
-    // The shell asks for the card when it starts.
-  }
-
   /** A failure is no reason to bother anybody: the card comes with the next start. */
   async getLatestAppAlert(): Promise<AppAlert | undefined> {
     const belongs = this.generation.ofRead();

@@ -19,7 +19,6 @@ import { TodoGroup, TodoStatus } from '@common/protocol/todo-records';
 
 import { TodoGroupComponent } from '../group/todo-group.component';
 import { TodosFacade } from '../state/todos.facade';
-import {} from '../state/todos-state';
 import { UnsavedItem, UnsavedTexts } from '../state/unsaved-texts';
 import { DraggedDirective, DropZones } from './drop-zones';
 

@@ -56,10 +56,6 @@ export class AppsFacade extends BaseFacade<AppsState> {
     });
   }
 
-  override initData(): void {
-    // Each page asks for what it shows.
-  }
-
   enableIntegration(catalogEntryId: string): Promise<string | undefined> {
     return this.enable(() => this.api.createIntegration(catalogEntryId));
   }

@@ -43,10 +43,6 @@ export class WebhooksFacade extends BaseFacade<WebhooksState> {
     });
   }
 
-  override initData(): void {
-    // The page of an app asks for its webhooks.
-  }
-
   webhooksOf(appId: string): readonly Webhook[] {
     return this.state.lists().get(appId) ?? [];
   }
