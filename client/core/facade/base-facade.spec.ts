@@ -50,18 +50,13 @@ describe('BaseFacade', () => {
 
   afterEach(() => vi.useRealTimers());
 
-  it('catches up once in 2 s, and again at once after having been offline', () => {
-    bus.publish('BackOnline');
-    vi.advanceTimersByTime(1500);
-    bus.publish('BackOnline');
-    expect(facade.calls).toEqual(['online']);
-
+  it('follows the page offline and back', () => {
     isOnline.set(false);
     TestBed.tick();
     isOnline.set(true);
     TestBed.tick();
     bus.publish('BackOnline');
-    expect(facade.calls).toEqual(['online', 'offline', 'online']);
+    expect(facade.calls).toEqual(['offline', 'online']);
   });
 
   it('starts over at a reset', () => {

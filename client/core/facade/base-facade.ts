@@ -10,12 +10,6 @@ import { registerGeneration } from './entity-state-helper';
 import { Generation } from './generation';
 import { Loader, Reading } from './loader';
 
-/**
- * Events about returning online are ignored within this time after the last one, unless the client was
- * offline in between.
- */
-const BACK_ONLINE_PAUSE_MS = 2000;
-
 /** `{type, payload}` for each name of a store's event record. */
 export type FacadeEvent<Events> = {
   [Type in keyof Events]: { readonly type: Type; readonly payload: Events[Type] };
@@ -41,19 +35,18 @@ export abstract class BaseFacade<State extends object, Events extends object = R
   readonly events: Observable<FacadeEvent<Events>> = this.eventStream.asObservable();
 
   private initialState: State | undefined;
-  private lastOnlineAt = 0;
 
   constructor() {
     const browserWindow = inject(BrowserWindowService);
     effect(() => {
       if (!browserWindow.isOnline()) {
-        untracked(() => {
-          this.lastOnlineAt = 0;
-          this.handleOffline();
-        });
+        untracked(() => this.handleOffline());
       }
     });
-    this.on('BackOnline', () => this.onBackOnline());
+    this.on('BackOnline', () => {
+      this.generation.onReload();
+      this.handleOnline();
+    });
     this.on('RefreshData', () => this.initData());
     this.on('ResetData', () => this.reset());
   }
@@ -98,14 +91,5 @@ export abstract class BaseFacade<State extends object, Events extends object = R
   /** Listens to the page's bus until the store is destroyed. Use it in a constructor. */
   protected on<Name extends BusEventName>(name: Name, handle: (payload: BusEvents[Name]) => void): void {
     this.serviceBus.on(name).pipe(takeUntilDestroyed()).subscribe(handle);
-  }
-
-  private onBackOnline(): void {
-    const now = Date.now();
-    if (now - this.lastOnlineAt > BACK_ONLINE_PAUSE_MS) {
-      this.lastOnlineAt = now;
-      this.generation.onReload();
-      this.handleOnline();
-    }
   }
 }

@@ -5,13 +5,12 @@ import { fromEvent } from 'rxjs';
 
 import { AuthMember } from '@common/protocol/auth-records';
 
-import { DataBusEvents } from '../bus/core-bus-events';
-import { ServiceBus } from '../bus/service-bus';
 import { ElectronServiceBus } from '../desktop-bridge/electron-service-bus';
 import { EmbeddedPage } from '../environment/embedded-page';
 import { WindowToken } from '../environment/window-token';
 import { LoggerService } from '../logging/logger.service';
 import { isCallPage, pageRoute } from '../router-state/page-route';
+import { Returns } from '../socket/returns';
 import { BrowserStorageService } from '../storage/browser-storage.service';
 import { ErrorUtils } from '../utils/error-utils';
 import { BrowserWindowService } from '../window/browser-window.service';
@@ -21,7 +20,6 @@ import { MEMBER_STORAGE_KEY, SessionStore, isSamePerson } from './session-store'
 import { SignOut } from './sign-out';
 
 const BACK_ONLINE_DELAY_MS = 200;
-const BACK_ONLINE_INTERVAL_MS = 2000;
 
 /** Pages that outside apps return to after they have been connected. */
 const AUTH_INERT_SETTINGS_PATTERN = /\/settings\/(connectedApps|integrations\/[^/]+)\/?$/;
@@ -52,10 +50,8 @@ export class SessionLifecycle {
   private readonly signOut = inject(SignOut);
   private readonly browserWindow = inject(BrowserWindowService);
   private readonly desktop = inject(ElectronServiceBus);
-  private readonly bus = inject(ServiceBus);
+  private readonly returns = inject(Returns);
   private readonly logger = inject(LoggerService);
-
-  private lastBackOnlineAt = 0;
 
   constructor() {
     const location = inject(Location);
@@ -85,11 +81,6 @@ export class SessionLifecycle {
       this.store.restore();
     }
     this.resume();
-    // The socket may have been sooner.
-    this.bus
-      .on(DataBusEvents.BackOnline)
-      .pipe(takeUntilDestroyed())
-      .subscribe(() => (this.lastBackOnlineAt = Date.now()));
     effect((onCleanup) => {
       const timer = this.followConnection();
       onCleanup(() => clearTimeout(timer));
@@ -112,7 +103,6 @@ export class SessionLifecycle {
     if (!this.browserWindow.isOnline()) {
       untracked(() => {
         this.store.hold({ hasGoneOffline: true });
-        this.lastBackOnlineAt = 0;
         this.refresh.clearRefreshLoop();
       });
       return undefined;
@@ -150,9 +140,7 @@ export class SessionLifecycle {
     }
     this.store.hold({ hasGoneOffline: false });
     this.refresh.initializeRefreshLoop();
-    if (Date.now() - this.lastBackOnlineAt > BACK_ONLINE_INTERVAL_MS) {
-      this.bus.publish(DataBusEvents.BackOnline);
-    }
+    this.returns.ofNetwork();
   }
 
   private followOtherTabs({ key, oldValue, newValue }: StorageEvent): void {

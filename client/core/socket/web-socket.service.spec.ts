@@ -14,6 +14,7 @@ import { LoggerService } from '../logging/logger.service';
 import { RouterStore } from '../router-state/router.store';
 import { JwtUtils } from '../utils/web/jwt-utils';
 import { BrowserWindowService } from '../window/browser-window.service';
+import { Returns } from './returns';
 import { FakeSocket } from './testing/fake-socket';
 import { WebSocketService } from './web-socket.service';
 
@@ -192,7 +193,7 @@ describe('WebSocketService', () => {
     signIn().open();
     FakeSocket.newest.lose();
     await pass(1000);
-    bus.publish('BackOnline');
+    TestBed.inject(Returns).ofNetwork();
     await pass(500);
     takeHeard();
     FakeSocket.newest.open();
@@ -333,7 +334,7 @@ describe('WebSocketService', () => {
     signIn().open();
     FakeSocket.newest.lose();
     await pass(1000);
-    bus.publish('BackOnline');
+    TestBed.inject(Returns).ofNetwork();
     const socket = FakeSocket.newest;
     socket.open();
     takeHeard();

@@ -14,8 +14,8 @@ import { LoggerService } from '../logging/logger.service';
 import { isCallPage, pageRoute } from '../router-state/page-route';
 import { RouterStore } from '../router-state/router.store';
 import { BrowserWindowService } from '../window/browser-window.service';
-import { CatchUp } from './catch-up';
 import { FrameBuffer } from './frame-buffer';
+import { Returns } from './returns';
 import { SocketConnection, TestConnection, WebSocketConnection } from './socket-connection';
 
 const MAX_RETRY_ATTEMPTS = 10;
@@ -71,7 +71,7 @@ export class WebSocketService {
   private pingTimer: ReturnType<typeof setInterval> | undefined;
 
   private readonly healthRequests = new Subject<void>();
-  private readonly catchUp = new CatchUp(this.bus);
+  private readonly returns = inject(Returns);
   private readonly frames = new FrameBuffer((message) => this.bus.publish('MessageReceived', message));
 
   constructor() {
@@ -143,7 +143,7 @@ export class WebSocketService {
     this.hasBeenConnected = false;
     this.dropAll();
     this.frames.clear();
-    this.catchUp.cancel();
+    this.returns.cancel();
     this.connected.set(true);
   }
 
@@ -229,7 +229,7 @@ export class WebSocketService {
     if (isFirst) {
       this.bus.publish('FirstSocketConnected');
     } else if (!missedNothing) {
-      this.catchUp.request();
+      this.returns.ofConnection();
     }
     if (previous) {
       this.logger.warn('destroying old socket', new Date());
