@@ -1,8 +1,8 @@
-import { ScreenShareSource } from '@common/desktop/desktop-bridge';
 import { BusEvents } from '@client/core/bus/service-bus';
 import { AudienceEntry } from '@client/orgs/audience/audience-entry';
 import { OrgUser } from '@client/orgs/users/org-user';
 import { CustomEmoji } from '@client/ui-kit/emoji/emoji-record';
+import { ScreenShareSource } from '@common/desktop/desktop-bridge';
 import { VisitorRequest } from '@common/protocol/call-room-records';
 
 import '../events/call-bus-events';

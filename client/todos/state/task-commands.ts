@@ -1,6 +1,7 @@
 import { inject } from '@angular/core';
 
 import { temporaryId } from '@client/core/facade/command-queue';
+import { PersonSettingsFacade } from '@client/orgs/person-settings/person-settings.facade';
 import {
   NewTodoTask,
   Todo,
@@ -10,7 +11,6 @@ import {
   TodoTaskChange,
 } from '@common/protocol/todo-records';
 import { orderBetween } from '@common/todos/display-order';
-import { PersonSettingsFacade } from '@client/orgs/person-settings/person-settings.facade';
 
 import { CommandRunner } from './command-runner';
 import { TodoCommands } from './todo-commands';

@@ -1,9 +1,9 @@
-import { withoutKey } from '@client/core/utils/without-key';
-import { Todo, TodoGroup, TodoStatus } from '@common/protocol/todo-records';
-import { DISPLAY_ORDER_STEP } from '@common/todos/display-order';
 import { withMarked } from '@client/core/utils/marked-ids';
 import { ObjectUtils } from '@client/core/utils/object-utils';
 import { sortBy } from '@client/core/utils/sorting';
+import { withoutKey } from '@client/core/utils/without-key';
+import { Todo, TodoGroup, TodoStatus } from '@common/protocol/todo-records';
+import { DISPLAY_ORDER_STEP } from '@common/todos/display-order';
 
 /** What is held of one list of a group. */
 export interface TodoList {

@@ -1,10 +1,10 @@
 import { TestBed } from '@angular/core/testing';
 
-import { NewTodo, TodoStatus } from '@common/protocol/todo-records';
-import { orderBetween } from '@common/todos/display-order';
 import { RunningService, startService } from '@client/chat/testing/running-service';
 import { SignedInPage } from '@client/chat/testing/signed-in-page';
 import { AuthFacade } from '@client/core/auth/auth.facade';
+import { NewTodo, TodoStatus } from '@common/protocol/todo-records';
+import { orderBetween } from '@common/todos/display-order';
 
 import { TodosApi } from '../api/todos-api';
 import { TodosFacade } from '../state/todos.facade';
