@@ -71,7 +71,7 @@ const soon = loadedSoon(
   'calls/message/call-message.component.ts',
   'calls/header/call-options.component.ts',
   'calls/ringer/call-ringer.component.ts',
-  'chat/state/navigation/closed-chat-alert.component.ts',
+  'chat/screen-state/navigation/closed-chat-alert.component.ts',
   'connections/alerts/connection-cards.ts',
   'todos/due/due-notifications.ts',
   'files/message/message-files.component.ts',

@@ -1,9 +1,9 @@
 import { Injector, inject } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 
+import { MessageDraftService } from '@client/chat/screen-state/drafts/message-draft.service';
 import '@client/core/bus/core-bus-events';
 import { ServiceBus } from '@client/core/bus/service-bus';
-import { MessageDraftService } from '@client/chat/state/drafts/message-draft.service';
 import { DraftService } from '@client/todos/add/draft.service';
 
 /**

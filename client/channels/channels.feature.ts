@@ -1,7 +1,7 @@
 import { inject } from '@angular/core';
 
 import '@client/chat/conversation/conversation-commands';
-import { isMember } from '@client/chat/state/conversation/is-member';
+import { isMember } from '@client/chat/screen-state/conversation/is-member';
 import { isChannel } from '@client/core/api/chat/chat-paths';
 import { Feature } from '@client/core/features/features';
 import { importAgain } from '@client/core/utils/async/import-again';

@@ -1,6 +1,6 @@
 import { Component, inject } from '@angular/core';
 
-import { HalvioDataState } from '@client/chat/state/halvio-data-state';
+import { HalvioDataState } from '@client/chat/screen-state/halvio-data-state';
 import { HalvioFacade } from '@client/chat/store/halvio-facade';
 import { BasePageComponent } from '@client/core/facade/base-page.component';
 import { DialogComponent } from '@client/ui-kit/dialog/dialog.component';

@@ -1,6 +1,6 @@
 import { inject } from '@angular/core';
 
-import { HalvioDataState } from '@client/chat/state/halvio-data-state';
+import { HalvioDataState } from '@client/chat/screen-state/halvio-data-state';
 import { Feature } from '@client/core/features/features';
 import { importAgain } from '@client/core/utils/async/import-again';
 import '@client/shell/shell-places';

@@ -1,7 +1,7 @@
 import { Location } from '@angular/common';
 import { Injector, effect, inject, untracked } from '@angular/core';
 
-import { lastChatId } from '@client/chat/state/last-channel';
+import { lastChatId } from '@client/chat/screen-state/last-channel';
 import { HalvioFacade } from '@client/chat/store/halvio-facade';
 import { StartChat } from '@client/chat/store/start-chat';
 import { AuthFacade } from '@client/core/auth/auth.facade';

@@ -1,6 +1,6 @@
 import { inject } from '@angular/core';
 
-import { HalvioDataState } from '@client/chat/state/halvio-data-state';
+import { HalvioDataState } from '@client/chat/screen-state/halvio-data-state';
 import { HalvioFacade } from '@client/chat/store/halvio-facade';
 import { DialogService } from '@client/ui-kit/dialog/dialog.service';
 

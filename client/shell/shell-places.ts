@@ -1,6 +1,6 @@
 import { Data } from '@angular/router';
 
-import { ViewSpace } from '@client/chat/state/chat-section-utils';
+import { ViewSpace } from '@client/chat/screen-state/chat-section-utils';
 import { FeatureEntry } from '@client/core/features/features';
 import { AccountSettingsPage } from '@client/orgs/account-settings-events';
 import { Command } from '@client/ui-kit/commands/command';

@@ -19,7 +19,7 @@ import { AudienceSource } from '@client/chat/audience/audience-source';
 import { ChannelComponent } from '@client/chat/conversation/channel.component';
 import { MessageSkeletonComponent } from '@client/chat/conversation/list/message-skeleton.component';
 import { SpaceIconComponent } from '@client/chat/icons/space-icon.component';
-import { HalvioDataState } from '@client/chat/state/halvio-data-state';
+import { HalvioDataState } from '@client/chat/screen-state/halvio-data-state';
 import { HalvioFacade } from '@client/chat/store/halvio-facade';
 import { ServiceBus } from '@client/core/bus/service-bus';
 import { ElectronServiceBus } from '@client/core/desktop-bridge/electron-service-bus';

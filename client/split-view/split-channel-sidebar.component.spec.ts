@@ -1,7 +1,7 @@
 import { TestBed } from '@angular/core/testing';
 
-import { InMemoryChannelContext } from '@client/chat/state/conversation/in-memory-channel-context';
-import { SplitChannelFacade } from '@client/chat/state/split-channel.facade';
+import { InMemoryChannelContext } from '@client/chat/screen-state/conversation/in-memory-channel-context';
+import { SplitChannelFacade } from '@client/chat/screen-state/split-channel.facade';
 import { ChatPage } from '@client/chat/testing/chat-page';
 
 import { SplitChannelSidebarComponent } from './split-channel-sidebar.component';

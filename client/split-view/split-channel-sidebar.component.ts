@@ -2,8 +2,8 @@ import { Component, effect, inject, untracked } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 
 import { ChannelComponent } from '@client/chat/conversation/channel.component';
-import { InMemoryChannelContext } from '@client/chat/state/conversation/in-memory-channel-context';
-import { SplitChannelFacade } from '@client/chat/state/split-channel.facade';
+import { InMemoryChannelContext } from '@client/chat/screen-state/conversation/in-memory-channel-context';
+import { SplitChannelFacade } from '@client/chat/screen-state/split-channel.facade';
 import { HalvioFacade } from '@client/chat/store/halvio-facade';
 
 /** The second chat, in the panel at the right. */

@@ -1,7 +1,7 @@
 import { inject } from '@angular/core';
 
-import { HalvioDataState } from '@client/chat/state/halvio-data-state';
-import { SplitChannelFacade } from '@client/chat/state/split-channel.facade';
+import { HalvioDataState } from '@client/chat/screen-state/halvio-data-state';
+import { SplitChannelFacade } from '@client/chat/screen-state/split-channel.facade';
 import { Feature } from '@client/core/features/features';
 import { importAgain } from '@client/core/utils/async/import-again';
 import '@client/shell/shell-places';

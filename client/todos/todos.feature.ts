@@ -1,7 +1,7 @@
 import { inject } from '@angular/core';
 
 import '@client/chat/conversation/message/actions/message-actions';
-import { HalvioDataState } from '@client/chat/state/halvio-data-state';
+import { HalvioDataState } from '@client/chat/screen-state/halvio-data-state';
 import { Feature } from '@client/core/features/features';
 import { FeatureFlag } from '@client/core/flags/feature-flag';
 import { importAgain } from '@client/core/utils/async/import-again';

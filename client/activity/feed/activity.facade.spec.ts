@@ -1,6 +1,6 @@
 import { TestBed } from '@angular/core/testing';
 
-import { HalvioDataState } from '@client/chat/state/halvio-data-state';
+import { HalvioDataState } from '@client/chat/screen-state/halvio-data-state';
 import { startSignedIn } from '@client/orgs/testing/signed-in-page';
 import { UsersFacade } from '@client/orgs/users/users.facade';
 import { ActivityItem } from '@common/protocol/activity-records';

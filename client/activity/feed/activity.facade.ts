@@ -1,7 +1,7 @@
 import { Service, computed, inject, signal, untracked } from '@angular/core';
 import { patchState } from '@ngrx/signals';
 
-import { HalvioDataState } from '@client/chat/state/halvio-data-state';
+import { HalvioDataState } from '@client/chat/screen-state/halvio-data-state';
 import { AuthFacade } from '@client/core/auth/auth.facade';
 import { BaseFacade } from '@client/core/facade/base-facade';
 import { PagedLoader } from '@client/core/facade/paged-loader';

@@ -8,7 +8,7 @@ import { MessageEmoji } from '@client/chat/conversation/message/text/message-emo
 import { TimeSincePipe } from '@client/chat/conversation/message/time/time-since.pipe';
 import { escapeMarkdownText } from '@client/chat/format/escapes';
 import { SearchItemHeaderComponent } from '@client/chat/icons/search-item-header.component';
-import { HalvioDataState } from '@client/chat/state/halvio-data-state';
+import { HalvioDataState } from '@client/chat/screen-state/halvio-data-state';
 import { UsersFacade } from '@client/orgs/users/users.facade';
 import { EmojiComponent } from '@client/ui-kit/emoji/emoji.component';
 import { IconComponent, Thread } from '@client/ui-kit/icons';

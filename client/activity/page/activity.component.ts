@@ -10,8 +10,8 @@ import {
 } from '@angular/core';
 import { Router, RouterLink, RouterOutlet } from '@angular/router';
 
-import { HalvioDataState } from '@client/chat/state/halvio-data-state';
-import { ChatAddresses } from '@client/chat/state/navigation/chat-addresses';
+import { HalvioDataState } from '@client/chat/screen-state/halvio-data-state';
+import { ChatAddresses } from '@client/chat/screen-state/navigation/chat-addresses';
 import { FirstScreen } from '@client/core/first-screen/first-screen';
 import { ButtonNameDirective } from '@client/ui-kit/button/button-name.directive';
 import { ButtonComponent } from '@client/ui-kit/button/button.component';

@@ -4,8 +4,8 @@ import { Router } from '@angular/router';
 
 import { ChannelComponent } from '@client/chat/conversation/channel.component';
 import { MessageSkeletonComponent } from '@client/chat/conversation/list/message-skeleton.component';
-import { InMemoryChannelContext } from '@client/chat/state/conversation/in-memory-channel-context';
-import { ChatAddresses } from '@client/chat/state/navigation/chat-addresses';
+import { InMemoryChannelContext } from '@client/chat/screen-state/conversation/in-memory-channel-context';
+import { ChatAddresses } from '@client/chat/screen-state/navigation/chat-addresses';
 import { goneBy } from '@client/chat/store/chats/gone-chats';
 import { HalvioFacade } from '@client/chat/store/halvio-facade';
 import { LoggerService } from '@client/core/logging/logger.service';

@@ -1,6 +1,6 @@
 import { Observable } from 'rxjs';
 
-import { CallUserSettings } from '@client/chat/state/call-settings-events';
+import { CallUserSettings } from '@client/chat/screen-state/call-settings-events';
 import { Feedback } from '@client/core/feedback/feedback';
 
 import type { CallBackgroundsState } from '../backgrounds/call-backgrounds.facade';

@@ -2,7 +2,7 @@ import { NgTemplateOutlet } from '@angular/common';
 import { Component, DestroyRef, inject, model, signal } from '@angular/core';
 import { FormsModule } from '@angular/forms';
 
-import { CallUserSettings } from '@client/chat/state/call-settings-events';
+import { CallUserSettings } from '@client/chat/screen-state/call-settings-events';
 import { SoundNotificationService } from '@client/core/sounds/sound-notification.service';
 import { SoundType } from '@client/core/sounds/sound-type';
 import { ButtonNameDirective } from '@client/ui-kit/button/button-name.directive';

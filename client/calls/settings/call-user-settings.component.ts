@@ -1,6 +1,6 @@
 import { Component, computed, effect, input, model, output, signal } from '@angular/core';
 
-import { CallUserSettings } from '@client/chat/state/call-settings-events';
+import { CallUserSettings } from '@client/chat/screen-state/call-settings-events';
 import { TabGroupComponent } from '@client/ui-kit/tabs/tab-group.component';
 
 import type { CallBackgroundsState } from '../backgrounds/call-backgrounds.facade';

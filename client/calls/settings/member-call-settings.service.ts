@@ -1,7 +1,7 @@
 import { Service, inject } from '@angular/core';
 
-import { CallUserSettings } from '@client/chat/state/call-settings-events';
-import { HalvioDataState } from '@client/chat/state/halvio-data-state';
+import { CallUserSettings } from '@client/chat/screen-state/call-settings-events';
+import { HalvioDataState } from '@client/chat/screen-state/halvio-data-state';
 import { ServiceBus } from '@client/core/bus/service-bus';
 import { ALL_CALL_SOUNDS } from '@common/sounds/call-sounds';
 

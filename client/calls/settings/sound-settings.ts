@@ -1,4 +1,4 @@
-import { CallUserSettings } from '@client/chat/state/call-settings-events';
+import { CallUserSettings } from '@client/chat/screen-state/call-settings-events';
 import { SoundType } from '@client/core/sounds/sound-type';
 import { CallSoundConfig } from '@common/protocol/chat-records';
 

@@ -1,7 +1,7 @@
 import { Component, computed, effect, inject, input, linkedSignal, untracked } from '@angular/core';
 import { FormsModule } from '@angular/forms';
 
-import { HalvioDataState } from '@client/chat/state/halvio-data-state';
+import { HalvioDataState } from '@client/chat/screen-state/halvio-data-state';
 import { HalvioFacade } from '@client/chat/store/halvio-facade';
 import { Autosave } from '@client/core/forms/autosave';
 import { ChoiceListComponent } from '@client/ui-kit/choice-list/choice-list.component';

@@ -3,7 +3,7 @@ import { MAT_DIALOG_DATA, MatDialogRef } from '@angular/material/dialog';
 
 import { ChannelDetailsComponent } from '@client/chat/channel-details/channel-details.component';
 import { ChannelIconComponent } from '@client/chat/icons/channel-icon.component';
-import { HalvioDataState } from '@client/chat/state/halvio-data-state';
+import { HalvioDataState } from '@client/chat/screen-state/halvio-data-state';
 import { isChannel } from '@client/core/api/chat/chat-paths';
 
 import { ChannelMemberSettingsComponent } from '../members/channel-member-settings.component';

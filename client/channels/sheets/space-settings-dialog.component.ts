@@ -2,8 +2,8 @@ import { Component, computed, inject } from '@angular/core';
 import { MAT_DIALOG_DATA, MatDialogRef } from '@angular/material/dialog';
 
 import { SpaceIconComponent } from '@client/chat/icons/space-icon.component';
+import { HalvioDataState } from '@client/chat/screen-state/halvio-data-state';
 import { SpaceDetailsComponent } from '@client/chat/space-details/space-details.component';
-import { HalvioDataState } from '@client/chat/state/halvio-data-state';
 import { HalvioFacade } from '@client/chat/store/halvio-facade';
 import { UsersFacade } from '@client/orgs/users/users.facade';
 

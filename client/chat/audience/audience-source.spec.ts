@@ -7,7 +7,7 @@ import { AudienceEntry } from '@client/orgs/audience/audience-entry';
 import { UserGroupsFacade } from '@client/orgs/groups/user-groups.facade';
 import { UsersFacade } from '@client/orgs/users/users.facade';
 
-import { HalvioDataState } from '../state/halvio-data-state';
+import { HalvioDataState } from '../screen-state/halvio-data-state';
 import { HalvioFacade } from '../store/halvio-facade';
 import { member } from '../testing/chat-page';
 import { AudienceSource } from './audience-source';

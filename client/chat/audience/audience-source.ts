@@ -18,7 +18,7 @@ import { Space } from '@common/protocol/chat-records';
 import { UserGroup, UserType } from '@common/protocol/people-records';
 
 import { chatIconOf } from '../icons/chat-icon';
-import { HalvioDataState } from '../state/halvio-data-state';
+import { HalvioDataState } from '../screen-state/halvio-data-state';
 import { HalvioFacade } from '../store/halvio-facade';
 import { isLive, isLiveMember } from '../store/members/members';
 import { ShownChat } from '../store/shown-records';

@@ -15,8 +15,8 @@ import { ChatTypes } from '@common/protocol/chat-enums';
 import { InternalChat } from '@common/protocol/chat-records';
 import { Permission } from '@common/protocol/permission';
 
-import { HalvioDataState } from '../state/halvio-data-state';
-import { canCreateChannelsIn } from '../state/spaces/space-rights';
+import { HalvioDataState } from '../screen-state/halvio-data-state';
+import { canCreateChannelsIn } from '../screen-state/spaces/space-rights';
 import { HalvioFacade } from '../store/halvio-facade';
 import { ChannelIconColorPickerComponent } from './channel-icon-color-picker.component';
 import { placeFor } from './channel-place';

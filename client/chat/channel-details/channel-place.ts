@@ -1,4 +1,4 @@
-import { ChatSectionUtils, ViewSpace } from '../state/chat-section-utils';
+import { ChatSectionUtils, ViewSpace } from '../screen-state/chat-section-utils';
 
 /** Where a new channel will stand. */
 export interface ChannelPlace {

@@ -1,6 +1,6 @@
-import { SectionView, ViewSpace } from '../state/chat-section-utils';
 import { placeFor } from './channel-place';
 import { placeNameError } from './place-name';
+import { SectionView, ViewSpace } from '../screen-state/chat-section-utils';
 
 describe('a new channel', () => {
   const section = (id: string, fields: Partial<SectionView> = {}) =>

@@ -6,12 +6,12 @@ import { BusyIds } from '@client/core/utils/async/busy-ids';
 import { takesLong } from '@client/core/utils/async/takes-long';
 import { Feedback } from '@client/core/feedback/feedback';
 
-import { ChatDraft } from '../state/drafts/chat-draft';
-import { MessageDraftService } from '../state/drafts/message-draft.service';
 import { ComposerText } from './composer-text';
 import { ComposerEnclosures } from './enclosures/composer-enclosures';
 import { COMPOSER_DIRECTORY } from './org-composer-directory';
 import { parseSlashCommand } from './suggestions/command-suggestions';
+import { ChatDraft } from '../screen-state/drafts/chat-draft';
+import { MessageDraftService } from '../screen-state/drafts/message-draft.service';
 
 /** What commands have to know of their composer. */
 export interface ComposerCommandsSetting {

@@ -14,7 +14,7 @@ import { GroupType, UserGroup } from '@common/protocol/people-records';
 
 import { ChannelMentionGroupsFacade } from '../mentions/channel-mention-groups.facade';
 import { ChannelMentionResolver } from '../mentions/channel-mention-resolver';
-import { HalvioDataState } from '../state/halvio-data-state';
+import { HalvioDataState } from '../screen-state/halvio-data-state';
 import { HalvioFacade } from '../store/halvio-facade';
 import { ComposerDirectory, GroupMatch, OfferedCommand, SlashCommands } from './composer-directory';
 

@@ -24,7 +24,6 @@ import { Send_Fill } from '@client/ui-kit/icons';
 import { LoaderComponent } from '@client/ui-kit/loader/loader.component';
 
 import { ReaderContext } from '../format/message-format.types';
-import { ChatDraft } from '../state/drafts/chat-draft';
 import { ComposerCommands } from './composer-commands';
 import { ComposerEmojiService } from './composer-emoji.service';
 import { ComposerMenuComponent } from './composer-menu.component';
@@ -43,6 +42,7 @@ import { ComposerToolbarComponent } from './toolbar/composer-toolbar.component';
 import { ComposerTools } from './toolbar/composer-tools';
 import { ToolbarButton } from './toolbar/toolbar-layout';
 import { TOOLS } from './toolbar/tools';
+import { ChatDraft } from '../screen-state/drafts/chat-draft';
 
 /** Where the composer stands. */
 export type ComposerKind = 'channel' | 'thread' | 'edit' | 'announcement' | 'share';

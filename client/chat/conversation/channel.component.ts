@@ -41,11 +41,11 @@ import { ScrollIsNearEdgeDirective } from '@client/ui-kit/scroll/scroll-is-near-
 import { ChatMessage } from '@common/protocol/chat-records';
 
 import { TiptapMessageInputComponent } from '../composer/tiptap-message-input.component';
+import { ChannelContext } from '../screen-state/conversation/channel-context';
+import { provideChannelContext } from '../screen-state/conversation/provide-channel-context';
+import { ViewState } from '../screen-state/conversation/view-state';
+import { HalvioDataState } from '../screen-state/halvio-data-state';
 import { DndQuestion } from '../snoozed/dnd-question';
-import { ChannelContext } from '../state/conversation/channel-context';
-import { provideChannelContext } from '../state/conversation/provide-channel-context';
-import { ViewState } from '../state/conversation/view-state';
-import { HalvioDataState } from '../state/halvio-data-state';
 import { HalvioFacade } from '../store/halvio-facade';
 import { ChannelHeaderComponent } from './header/channel-header.component';
 import { ChannelWelcomeComponent } from './header/channel-welcome.component';

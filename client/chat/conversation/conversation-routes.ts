@@ -2,9 +2,9 @@ import { Routes } from '@angular/router';
 
 import { Feature, entriesOf } from '@client/core/features/features';
 
-import { ChannelMode } from '../state/conversation/channel-context';
 import { ChannelComponent } from './channel.component';
 import { panelRoute } from './panels/panel';
+import { ChannelMode } from '../screen-state/conversation/channel-context';
 
 /** What stands beside a conversation: its panels, and its threads, which are conversations of their own. */
 export const conversationRoutes = (features: readonly Feature[]): Routes => [

@@ -13,7 +13,7 @@ import { ThemeService } from '@client/ui-kit/theme/theme.service';
 import { isOutsider } from '@common/people/is-outsider';
 import { ChatTypes } from '@common/protocol/chat-enums';
 
-import { HalvioDataState } from '../state/halvio-data-state';
+import { HalvioDataState } from '../screen-state/halvio-data-state';
 import { ShownChat } from '../store/shown-records';
 import { chatIconOf, groupSizeOf } from './chat-icon';
 import { SpaceIconComponent } from './space-icon.component';

@@ -5,8 +5,8 @@ import { Channel, ChannelPrivate, IconComponent } from '@client/ui-kit/icons';
 import { TooltipIfClippedDirective } from '@client/ui-kit/list-item/tooltip-if-clipped.directive';
 import { ChatTypes } from '@common/protocol/chat-enums';
 
-import { HalvioDataState } from '../state/halvio-data-state';
 import { SpaceIconComponent } from './space-icon.component';
+import { HalvioDataState } from '../screen-state/halvio-data-state';
 
 /** Where a message is from, in one line: its space and its chat. */
 @Component({

@@ -4,7 +4,7 @@ import { SpaceIcons } from '@client/orgs/space-icons';
 import { DirectMessage_Fill, IconComponent } from '@client/ui-kit/icons';
 import { Space } from '@common/protocol/chat-records';
 
-import { HalvioDataState } from '../state/halvio-data-state';
+import { HalvioDataState } from '../screen-state/halvio-data-state';
 import { HalvioFacade } from '../store/halvio-facade';
 
 const DIRECT_MESSAGES = 'direct-message';

@@ -3,7 +3,7 @@ import { importAgain } from '@client/core/utils/async/import-again';
 import { Pin_Outline } from '@client/ui-kit/icons';
 
 import '../conversation/panels/panel';
-import { isMember } from '../state/conversation/is-member';
+import { isMember } from '../screen-state/conversation/is-member';
 
 /** What people have pinned in a conversation, in a panel beside it. */
 export const pins: Feature = {

@@ -12,7 +12,7 @@ import { Space } from '@common/protocol/chat-records';
 import { Permission } from '@common/protocol/permission';
 
 import { PLACE_NAME_ERRORS, pauseForTyping, placeNameRules } from '../channel-details/place-name';
-import { HalvioDataState } from '../state/halvio-data-state';
+import { HalvioDataState } from '../screen-state/halvio-data-state';
 import { HalvioFacade } from '../store/halvio-facade';
 import { SpaceIcon, SpaceIconSelectorComponent } from './space-icon-selector.component';
 

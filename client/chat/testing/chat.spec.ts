@@ -5,7 +5,7 @@ import { NewChat } from '@client/core/api/chat/chats-api';
 import { DialogService } from '@client/ui-kit/dialog/dialog.service';
 import { InternalChat } from '@common/protocol/chat-records';
 
-import { HalvioDataState } from '../state/halvio-data-state';
+import { HalvioDataState } from '../screen-state/halvio-data-state';
 import { HalvioFacade } from '../store/halvio-facade';
 import { ShownMessage } from '../store/shown-records';
 import { OtherPerson, RunningService, startService } from './running-service';

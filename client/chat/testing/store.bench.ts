@@ -4,8 +4,8 @@ import { TestBed } from '@angular/core/testing';
 import { ChatMessage } from '@common/protocol/chat-records';
 import { ChatSocketMessage } from '@common/protocol/chat-socket-events';
 
-import { HalvioDataState } from '../state/halvio-data-state';
 import { ChatPage, member } from './chat-page';
+import { HalvioDataState } from '../screen-state/halvio-data-state';
 
 const CHATS = 500;
 const MESSAGES = 100;

@@ -2,8 +2,8 @@ import { Component, computed, inject, signal } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { ActivatedRoute, RouterLink, RouterOutlet } from '@angular/router';
 
-import { HalvioDataState } from '@client/chat/state/halvio-data-state';
-import { ChatAddresses } from '@client/chat/state/navigation/chat-addresses';
+import { HalvioDataState } from '@client/chat/screen-state/halvio-data-state';
+import { ChatAddresses } from '@client/chat/screen-state/navigation/chat-addresses';
 import { HalvioFacade } from '@client/chat/store/halvio-facade';
 import { BasePageComponent } from '@client/core/facade/base-page.component';
 import { CustomEmojisFacade } from '@client/orgs/custom-emoji/custom-emojis.facade';

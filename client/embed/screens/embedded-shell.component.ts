@@ -12,7 +12,7 @@ import {
 import { ActivatedRoute, Router, RouterOutlet } from '@angular/router';
 
 import { MessageSkeletonComponent } from '@client/chat/conversation/list/message-skeleton.component';
-import { HalvioDataState } from '@client/chat/state/halvio-data-state';
+import { HalvioDataState } from '@client/chat/screen-state/halvio-data-state';
 import { FirstScreen } from '@client/core/first-screen/first-screen';
 import { LoggerService } from '@client/core/logging/logger.service';
 import { CustomEmojisFacade } from '@client/orgs/custom-emoji/custom-emojis.facade';

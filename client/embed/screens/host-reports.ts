@@ -1,6 +1,6 @@
 import { DestroyRef, effect, inject } from '@angular/core';
 
-import { HalvioDataState } from '@client/chat/state/halvio-data-state';
+import { HalvioDataState } from '@client/chat/screen-state/halvio-data-state';
 import { AuthFacade } from '@client/core/auth/auth.facade';
 import { EmbedMessageType } from '@common/embed/embed-messages';
 

@@ -1,6 +1,6 @@
 import { TestBed } from '@angular/core/testing';
 
-import { ChatDraft } from '@client/chat/state/drafts/chat-draft';
+import { ChatDraft } from '@client/chat/screen-state/drafts/chat-draft';
 import { NotificationService } from '@client/ui-kit/toast/notification.service';
 
 import { attachLibraryFile } from './attach-library-file';

@@ -1,6 +1,6 @@
 import { inject } from '@angular/core';
 
-import { ChatDraft } from '@client/chat/state/drafts/chat-draft';
+import { ChatDraft } from '@client/chat/screen-state/drafts/chat-draft';
 import { NotificationService } from '@client/ui-kit/toast/notification.service';
 
 import { LibraryAttachment } from '../library-store/library-drag';

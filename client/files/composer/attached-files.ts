@@ -1,8 +1,8 @@
 import { Service, Signal, WritableSignal, inject, signal } from '@angular/core';
 
-import { ChatDraft } from '@client/chat/state/drafts/chat-draft';
-import { DraftAttachment, FILE_KIND } from '@client/chat/state/drafts/draft-attachment';
-import { HalvioDataState } from '@client/chat/state/halvio-data-state';
+import { ChatDraft } from '@client/chat/screen-state/drafts/chat-draft';
+import { DraftAttachment, FILE_KIND } from '@client/chat/screen-state/drafts/draft-attachment';
+import { HalvioDataState } from '@client/chat/screen-state/halvio-data-state';
 import { ChatReference } from '@client/core/api/chat/chat-paths';
 import { AsSender } from '@client/core/http/senders';
 import { GuidUtils } from '@client/core/utils/guid-utils';

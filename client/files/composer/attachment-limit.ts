@@ -1,5 +1,5 @@
-import { ChatDraft } from '@client/chat/state/drafts/chat-draft';
-import { FILE_KIND } from '@client/chat/state/drafts/draft-attachment';
+import { ChatDraft } from '@client/chat/screen-state/drafts/chat-draft';
+import { FILE_KIND } from '@client/chat/screen-state/drafts/draft-attachment';
 
 import { FILES_PER_MESSAGE } from '../records/attachment-utils';
 

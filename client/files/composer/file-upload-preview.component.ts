@@ -1,7 +1,7 @@
 import { Component, DestroyRef, computed, inject, input, linkedSignal } from '@angular/core';
 import { MatTooltip } from '@angular/material/tooltip';
 
-import { DraftAttachment } from '@client/chat/state/drafts/draft-attachment';
+import { DraftAttachment } from '@client/chat/screen-state/drafts/draft-attachment';
 import { FileUtils } from '@client/core/files/file-utils';
 import { Senders } from '@client/core/http/senders';
 import { ButtonNameDirective } from '@client/ui-kit/button/button-name.directive';

@@ -1,7 +1,7 @@
 import { inject } from '@angular/core';
 
 import type { EnclosureKind } from '@client/chat/composer/enclosures/enclosure-kind';
-import { ChatDraft } from '@client/chat/state/drafts/chat-draft';
+import { ChatDraft } from '@client/chat/screen-state/drafts/chat-draft';
 import { importAgain } from '@client/core/utils/async/import-again';
 import { DialogService } from '@client/ui-kit/dialog/dialog.service';
 import { LoadedDialogs } from '@client/ui-kit/dialog/loaded-dialogs';

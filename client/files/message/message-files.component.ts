@@ -1,6 +1,6 @@
 import { Component, computed, effect, inject, input, untracked } from '@angular/core';
 
-import { HalvioDataState } from '@client/chat/state/halvio-data-state';
+import { HalvioDataState } from '@client/chat/screen-state/halvio-data-state';
 import { ChatReference } from '@client/core/api/chat/chat-paths';
 import { ChatTypes } from '@common/protocol/chat-enums';
 import { ChatMessage } from '@common/protocol/chat-records';

@@ -1,6 +1,6 @@
 import { TestBed } from '@angular/core/testing';
 
-import { InMemoryChannelContext } from '@client/chat/state/conversation/in-memory-channel-context';
+import { InMemoryChannelContext } from '@client/chat/screen-state/conversation/in-memory-channel-context';
 import { ChatPage } from '@client/chat/testing/chat-page';
 import { DialogService } from '@client/ui-kit/dialog/dialog.service';
 import { NotificationService } from '@client/ui-kit/toast/notification.service';

@@ -1,8 +1,8 @@
 import { Service, computed, inject } from '@angular/core';
 
-import { ChannelContext } from '@client/chat/state/conversation/channel-context';
-import { MessageJumps } from '@client/chat/state/conversation/message-jumps';
-import { HalvioDataState } from '@client/chat/state/halvio-data-state';
+import { ChannelContext } from '@client/chat/screen-state/conversation/channel-context';
+import { MessageJumps } from '@client/chat/screen-state/conversation/message-jumps';
+import { HalvioDataState } from '@client/chat/screen-state/halvio-data-state';
 import { ChatReference } from '@client/core/api/chat/chat-paths';
 import { DialogService } from '@client/ui-kit/dialog/dialog.service';
 import { NotificationService } from '@client/ui-kit/toast/notification.service';

@@ -1,7 +1,7 @@
 import { Component, computed, inject, input } from '@angular/core';
 import { MatTooltip } from '@angular/material/tooltip';
 
-import { ChannelContext } from '@client/chat/state/conversation/channel-context';
+import { ChannelContext } from '@client/chat/screen-state/conversation/channel-context';
 import { ChatReference } from '@client/core/api/chat/chat-paths';
 import { WindowToken } from '@client/core/environment/window-token';
 import {

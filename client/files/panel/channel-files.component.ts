@@ -1,7 +1,7 @@
 import { Component, computed, effect, inject, signal, untracked } from '@angular/core';
 
 import { PanelHeaderComponent } from '@client/chat/conversation/panels/panel-header.component';
-import { ViewState } from '@client/chat/state/conversation/view-state';
+import { ViewState } from '@client/chat/screen-state/conversation/view-state';
 import { ChatReference, isChannel } from '@client/core/api/chat/chat-paths';
 import { AuthFacade } from '@client/core/auth/auth.facade';
 import { TodayClock } from '@client/core/dates/today-clock';

@@ -4,7 +4,7 @@ import { ComposerEmojiService } from '@client/chat/composer/composer-emoji.servi
 import { COMPOSER_DIRECTORY } from '@client/chat/composer/org-composer-directory';
 import { TiptapMessageInputComponent } from '@client/chat/composer/tiptap-message-input.component';
 import { MessageFormatConverter } from '@client/chat/format/message-format-converter';
-import { ChatDraft } from '@client/chat/state/drafts/chat-draft';
+import { ChatDraft } from '@client/chat/screen-state/drafts/chat-draft';
 import { ServiceBus } from '@client/core/bus/service-bus';
 import { Features } from '@client/core/features/features';
 import { FeatureFlag } from '@client/core/flags/feature-flag';

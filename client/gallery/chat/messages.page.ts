@@ -1,13 +1,13 @@
 import { Component, computed, effect, inject, signal, untracked } from '@angular/core';
 
+import { InMemoryChannelContext } from '@client/chat/screen-state/conversation/in-memory-channel-context';
+import { provideChannelContext } from '@client/chat/screen-state/conversation/provide-channel-context';
+import { ViewState } from '@client/chat/screen-state/conversation/view-state';
+import { HalvioDataState } from '@client/chat/screen-state/halvio-data-state';
 import { BasePageComponent } from '@client/core/facade/base-page.component';
 import { DateUtils } from '@client/core/dates/date-utils';
 import { ChannelComponent } from '@client/chat/conversation/channel.component';
 import { MessageComponent } from '@client/chat/conversation/message/message.component';
-import { InMemoryChannelContext } from '@client/chat/state/conversation/in-memory-channel-context';
-import { provideChannelContext } from '@client/chat/state/conversation/provide-channel-context';
-import { ViewState } from '@client/chat/state/conversation/view-state';
-import { HalvioDataState } from '@client/chat/state/halvio-data-state';
 import { HalvioFacade } from '@client/chat/store/halvio-facade';
 import { EmojiPanelHostComponent } from '@client/ui-kit/emoji/panel/emoji-panel-host.component';
 

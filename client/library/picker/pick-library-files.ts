@@ -1,8 +1,8 @@
 import { EnvironmentInjector, inject, runInInjectionContext } from '@angular/core';
 
 import { chatLabel } from '@client/chat/conversation/view/conversation-texts';
-import { ChatDraft } from '@client/chat/state/drafts/chat-draft';
-import { HalvioDataState } from '@client/chat/state/halvio-data-state';
+import { ChatDraft } from '@client/chat/screen-state/drafts/chat-draft';
+import { HalvioDataState } from '@client/chat/screen-state/halvio-data-state';
 import { importAgain } from '@client/core/utils/async/import-again';
 import { attachLibraryFile } from '@client/files/composer/attach-library-file';
 import { roomIn } from '@client/files/composer/attachment-limit';

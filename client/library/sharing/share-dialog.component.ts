@@ -4,7 +4,7 @@ import { MAT_DIALOG_DATA, MatDialogRef } from '@angular/material/dialog';
 import { MatTooltip } from '@angular/material/tooltip';
 
 import { TiptapMessageInputComponent } from '@client/chat/composer/tiptap-message-input.component';
-import { HalvioDataState } from '@client/chat/state/halvio-data-state';
+import { HalvioDataState } from '@client/chat/screen-state/halvio-data-state';
 import { libraryPathLabel } from '@client/files/library-store/library-entries';
 import { LibraryFileStore } from '@client/files/library-store/library-file-store';
 import { AttachmentUtils } from '@client/files/records/attachment-utils';

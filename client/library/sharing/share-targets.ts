@@ -1,8 +1,12 @@
 import { Service, computed, inject } from '@angular/core';
 
-import { ChatActor, canPinInChat, canPostInChat } from '@client/chat/state/conversation/chat-permissions';
 import { chatLabel } from '@client/chat/conversation/view/conversation-texts';
-import { HalvioDataState } from '@client/chat/state/halvio-data-state';
+import {
+  ChatActor,
+  canPinInChat,
+  canPostInChat,
+} from '@client/chat/screen-state/conversation/chat-permissions';
+import { HalvioDataState } from '@client/chat/screen-state/halvio-data-state';
 import { AuthFacade } from '@client/core/auth/auth.facade';
 import { CurrentUserGroupsFacade } from '@client/orgs/groups/current-user-groups.facade';
 import { ChatTypes } from '@common/protocol/chat-enums';

@@ -18,7 +18,7 @@ import { switchMap, timer } from 'rxjs';
 
 import { ChannelIconComponent } from '@client/chat/icons/channel-icon.component';
 import { SpaceIconComponent } from '@client/chat/icons/space-icon.component';
-import { HalvioDataState } from '@client/chat/state/halvio-data-state';
+import { HalvioDataState } from '@client/chat/screen-state/halvio-data-state';
 import { buildIdentityAvatar } from '@client/orgs/identity-avatar/identity-avatar';
 import { IdentityAvatarComponent } from '@client/orgs/identity-avatar/identity-avatar.component';
 import { PERSON_FIELDS } from '@client/orgs/users/person-fields';

@@ -1,4 +1,4 @@
-import { ViewSpace } from '@client/chat/state/chat-section-utils';
+import { ViewSpace } from '@client/chat/screen-state/chat-section-utils';
 import { isLive, memberIds } from '@client/chat/store/members/members';
 import { ChatTypes } from '@common/protocol/chat-enums';
 import { ChatMembership, InternalChat, SpaceMembership } from '@common/protocol/chat-records';

@@ -2,7 +2,7 @@ import { CdkFixedSizeVirtualScroll, CdkVirtualForOf, CdkVirtualScrollViewport } 
 import { Component, ElementRef, computed, effect, inject, signal, untracked, viewChild } from '@angular/core';
 
 import { MessageSkeletonComponent } from '@client/chat/conversation/list/message-skeleton.component';
-import { HalvioDataState } from '@client/chat/state/halvio-data-state';
+import { HalvioDataState } from '@client/chat/screen-state/halvio-data-state';
 import { Search } from '@client/ui-kit/icons';
 import { LoadStateComponent } from '@client/ui-kit/loader/load-state.component';
 import { NextPageComponent } from '@client/ui-kit/loader/next-page.component';

@@ -2,7 +2,7 @@ import { Component, computed, effect, inject, input, untracked } from '@angular/
 import { MatTooltip } from '@angular/material/tooltip';
 
 import { SearchItemHeaderComponent } from '@client/chat/icons/search-item-header.component';
-import { HalvioDataState } from '@client/chat/state/halvio-data-state';
+import { HalvioDataState } from '@client/chat/screen-state/halvio-data-state';
 import { AuthFacade } from '@client/core/auth/auth.facade';
 import { HalvioFilesFacade } from '@client/files/halvio-files.facade';
 import { libraryEntryToChatFile, libraryPathLabel } from '@client/files/library-store/library-entries';

@@ -3,7 +3,7 @@ import { Component, computed, inject, input } from '@angular/core';
 import { MessageContentComponent } from '@client/chat/conversation/message/content/message-content.component';
 import { MessageParts } from '@client/chat/conversation/message/content/message-parts';
 import { SearchItemHeaderComponent } from '@client/chat/icons/search-item-header.component';
-import { HalvioDataState } from '@client/chat/state/halvio-data-state';
+import { HalvioDataState } from '@client/chat/screen-state/halvio-data-state';
 import { ShownMessage } from '@client/chat/store/shown-records';
 import { DateUtils } from '@client/core/dates/date-utils';
 import { TodayClock } from '@client/core/dates/today-clock';

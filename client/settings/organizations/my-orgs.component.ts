@@ -3,7 +3,7 @@ import { NgTemplateOutlet } from '@angular/common';
 import { Component, ElementRef, Injector, afterNextRender, computed, inject, signal } from '@angular/core';
 import { MatTooltip } from '@angular/material/tooltip';
 
-import { HalvioDataState } from '@client/chat/state/halvio-data-state';
+import { HalvioDataState } from '@client/chat/screen-state/halvio-data-state';
 import { AuthFacade } from '@client/core/auth/auth.facade';
 import { OrgsFacade } from '@client/orgs/org/orgs.facade';
 import { PersonSettingsFacade } from '@client/orgs/person-settings/person-settings.facade';

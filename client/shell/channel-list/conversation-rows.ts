@@ -1,5 +1,5 @@
 import { chatIconOf, groupSizeOf } from '@client/chat/icons/chat-icon';
-import { ChatSectionUtils, SectionView, Unreads } from '@client/chat/state/chat-section-utils';
+import { ChatSectionUtils, SectionView, Unreads } from '@client/chat/screen-state/chat-section-utils';
 import { runningCallSize } from '@client/chat/store/calls/running-call';
 import { ShownChat } from '@client/chat/store/shown-records';
 import { Icon } from '@client/ui-kit/icons';

@@ -4,7 +4,7 @@ import { MatTooltip } from '@angular/material/tooltip';
 
 import { ChannelIconComponent } from '@client/chat/icons/channel-icon.component';
 import { SpaceIconComponent } from '@client/chat/icons/space-icon.component';
-import { HalvioDataState } from '@client/chat/state/halvio-data-state';
+import { HalvioDataState } from '@client/chat/screen-state/halvio-data-state';
 import { HalvioFacade } from '@client/chat/store/halvio-facade';
 import { isLiveMember } from '@client/chat/store/members/members';
 import { AuthFacade } from '@client/core/auth/auth.facade';

@@ -2,8 +2,8 @@ import { Component, computed, inject, linkedSignal, signal } from '@angular/core
 import { FormField, form, required } from '@angular/forms/signals';
 import { MAT_DIALOG_DATA } from '@angular/material/dialog';
 
-import { ChatSectionUtils } from '@client/chat/state/chat-section-utils';
-import { HalvioDataState } from '@client/chat/state/halvio-data-state';
+import { ChatSectionUtils } from '@client/chat/screen-state/chat-section-utils';
+import { HalvioDataState } from '@client/chat/screen-state/halvio-data-state';
 import { HalvioFacade } from '@client/chat/store/halvio-facade';
 import { BasePageComponent } from '@client/core/facade/base-page.component';
 import { UserGroupUtils } from '@client/orgs/groups/user-group-utils';

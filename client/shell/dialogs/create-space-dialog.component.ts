@@ -1,7 +1,7 @@
 import { Component, inject, viewChild } from '@angular/core';
 
+import { HalvioDataState } from '@client/chat/screen-state/halvio-data-state';
 import { SpaceDetailsComponent } from '@client/chat/space-details/space-details.component';
-import { HalvioDataState } from '@client/chat/state/halvio-data-state';
 import { ClosingAction } from '@client/ui-kit/dialog/closing-action';
 import { DialogComponent } from '@client/ui-kit/dialog/dialog.component';
 import { Whereabouts } from '@client/ui-kit/dialog/whereabouts';

@@ -1,4 +1,4 @@
-import { ViewSpace } from '@client/chat/state/chat-section-utils';
+import { ViewSpace } from '@client/chat/screen-state/chat-section-utils';
 import { isLive } from '@client/chat/store/members/members';
 import { sortByText } from '@client/core/utils/sorting';
 import { StringUtils } from '@client/core/utils/string-utils';

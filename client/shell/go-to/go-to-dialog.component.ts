@@ -14,8 +14,8 @@ import { Router } from '@angular/router';
 
 import { ChannelIconComponent } from '@client/chat/icons/channel-icon.component';
 import { SpaceIconComponent } from '@client/chat/icons/space-icon.component';
-import { HalvioDataState } from '@client/chat/state/halvio-data-state';
-import { ChatAddresses } from '@client/chat/state/navigation/chat-addresses';
+import { HalvioDataState } from '@client/chat/screen-state/halvio-data-state';
+import { ChatAddresses } from '@client/chat/screen-state/navigation/chat-addresses';
 import { ServiceBus } from '@client/core/bus/service-bus';
 import { EventUtils } from '@client/core/utils/event-utils';
 import { OrgsFacade } from '@client/orgs/org/orgs.facade';

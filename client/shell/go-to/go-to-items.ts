@@ -1,4 +1,4 @@
-import { ViewSpace } from '@client/chat/state/chat-section-utils';
+import { ViewSpace } from '@client/chat/screen-state/chat-section-utils';
 import { ReadInformation } from '@client/chat/store/reading/read-information';
 import { ShownChat, ShownThread } from '@client/chat/store/shown-records';
 import { Icon } from '@client/ui-kit/icons';

@@ -1,6 +1,6 @@
 import { Injector, Service, computed, inject, runInInjectionContext } from '@angular/core';
 
-import { HalvioDataState } from '@client/chat/state/halvio-data-state';
+import { HalvioDataState } from '@client/chat/screen-state/halvio-data-state';
 import { Features } from '@client/core/features/features';
 
 import { ownOtherOrgs } from '../right-nav/other-orgs';

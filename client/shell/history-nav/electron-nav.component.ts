@@ -16,7 +16,7 @@ import { NavigationEnd, Router } from '@angular/router';
 import { debounceTime, filter, startWith } from 'rxjs';
 
 import { ChannelIconComponent } from '@client/chat/icons/channel-icon.component';
-import { HalvioDataState } from '@client/chat/state/halvio-data-state';
+import { HalvioDataState } from '@client/chat/screen-state/halvio-data-state';
 import { ElectronServiceBus } from '@client/core/desktop-bridge/electron-service-bus';
 import { NavPortalService } from '@client/core/shell-state/nav-portal.service';
 import { asideHolder } from '@client/ui-kit/aside/aside-holder';

@@ -17,8 +17,8 @@ import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { MatTooltip } from '@angular/material/tooltip';
 import { Router, RouterLink } from '@angular/router';
 
-import { HalvioDataState } from '@client/chat/state/halvio-data-state';
-import { ChatAddresses } from '@client/chat/state/navigation/chat-addresses';
+import { HalvioDataState } from '@client/chat/screen-state/halvio-data-state';
+import { ChatAddresses } from '@client/chat/screen-state/navigation/chat-addresses';
 import { HalvioFacade } from '@client/chat/store/halvio-facade';
 import { ServiceBus } from '@client/core/bus/service-bus';
 import { ElectronServiceBus } from '@client/core/desktop-bridge/electron-service-bus';

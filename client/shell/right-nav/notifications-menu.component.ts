@@ -9,7 +9,7 @@ import {
   viewChild,
 } from '@angular/core';
 
-import { HalvioDataState } from '@client/chat/state/halvio-data-state';
+import { HalvioDataState } from '@client/chat/screen-state/halvio-data-state';
 import { HalvioFacade } from '@client/chat/store/halvio-facade';
 import { DateUtils } from '@client/core/dates/date-utils';
 import { Features } from '@client/core/features/features';

@@ -1,6 +1,6 @@
 import { Signal, computed, inject } from '@angular/core';
 
-import { HalvioDataState } from '@client/chat/state/halvio-data-state';
+import { HalvioDataState } from '@client/chat/screen-state/halvio-data-state';
 import { AuthFacade } from '@client/core/auth/auth.facade';
 import { OrgsFacade } from '@client/orgs/org/orgs.facade';
 import { ExternalUnread } from '@common/protocol/chat-records';

@@ -4,7 +4,7 @@ import { Component, computed, inject } from '@angular/core';
 import { MatTooltip } from '@angular/material/tooltip';
 import { RouterLink } from '@angular/router';
 
-import { HalvioDataState } from '@client/chat/state/halvio-data-state';
+import { HalvioDataState } from '@client/chat/screen-state/halvio-data-state';
 import { HalvioFacade } from '@client/chat/store/halvio-facade';
 import { AuthFacade } from '@client/core/auth/auth.facade';
 import { ElectronServiceBus } from '@client/core/desktop-bridge/electron-service-bus';

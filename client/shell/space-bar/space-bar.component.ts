@@ -13,8 +13,8 @@ import {
 import { MatTooltip } from '@angular/material/tooltip';
 
 import { SpaceIconComponent } from '@client/chat/icons/space-icon.component';
-import { ViewSpace } from '@client/chat/state/chat-section-utils';
-import { HalvioDataState } from '@client/chat/state/halvio-data-state';
+import { ViewSpace } from '@client/chat/screen-state/chat-section-utils';
+import { HalvioDataState } from '@client/chat/screen-state/halvio-data-state';
 import { asideHolder } from '@client/ui-kit/aside/aside-holder';
 import { ButtonComponent } from '@client/ui-kit/button/button.component';
 import { Overflow } from '@client/ui-kit/icons';

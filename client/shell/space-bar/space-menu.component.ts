@@ -12,8 +12,12 @@ import { Component, computed, inject, linkedSignal, output } from '@angular/core
 import { MatTooltip } from '@angular/material/tooltip';
 
 import { SpaceIconComponent } from '@client/chat/icons/space-icon.component';
-import { HalvioDataState } from '@client/chat/state/halvio-data-state';
-import { Person, canBrowseChannelsIn, canCreateChannelsIn } from '@client/chat/state/spaces/space-rights';
+import { HalvioDataState } from '@client/chat/screen-state/halvio-data-state';
+import {
+  Person,
+  canBrowseChannelsIn,
+  canCreateChannelsIn,
+} from '@client/chat/screen-state/spaces/space-rights';
 import { AuthFacade } from '@client/core/auth/auth.facade';
 import { GlobalShortcutService } from '@client/core/shortcuts/global-shortcut.service';
 import { CurrentUserGroupsFacade } from '@client/orgs/groups/current-user-groups.facade';

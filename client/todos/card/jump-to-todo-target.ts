@@ -1,8 +1,8 @@
 import { Service, inject } from '@angular/core';
 import { Router } from '@angular/router';
 
-import { ChatAddresses } from '@client/chat/state/navigation/chat-addresses';
-import { HalvioDataState } from '@client/chat/state/halvio-data-state';
+import { HalvioDataState } from '@client/chat/screen-state/halvio-data-state';
+import { ChatAddresses } from '@client/chat/screen-state/navigation/chat-addresses';
 import { AuthFacade } from '@client/core/auth/auth.facade';
 import { LoggerService } from '@client/core/logging/logger.service';
 import { OrgsFacade } from '@client/orgs/org/orgs.facade';

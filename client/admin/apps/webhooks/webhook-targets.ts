@@ -1,7 +1,7 @@
 import { computed, inject } from '@angular/core';
 
-import { HalvioDataState } from '@client/chat/state/halvio-data-state';
 import { ChatTypes } from '@common/protocol/chat-enums';
+import { HalvioDataState } from '@client/chat/screen-state/halvio-data-state';
 
 /** Stands among the spaces for the person's direct messages. */
 export const DIRECT_MESSAGES = '__dm__';

@@ -3,7 +3,7 @@ import { MAT_DIALOG_DATA } from '@angular/material/dialog';
 import { MatTooltip } from '@angular/material/tooltip';
 
 import { SpaceIconComponent, SpaceIconSubject } from '@client/chat/icons/space-icon.component';
-import { HalvioDataState } from '@client/chat/state/halvio-data-state';
+import { HalvioDataState } from '@client/chat/screen-state/halvio-data-state';
 import { UserGroupIconComponent } from '@client/orgs/groups/user-group-icon.component';
 import { GroupGrant } from '@client/orgs/groups/user-group-utils';
 import { DialogComponent } from '@client/ui-kit/dialog/dialog.component';

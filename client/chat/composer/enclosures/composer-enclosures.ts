@@ -4,8 +4,8 @@ import { Features } from '@client/core/features/features';
 import { ShownCommand, shownCommands } from '@client/ui-kit/commands/command';
 import { LoadComponent } from '@client/ui-kit/commands/loaded-component.component';
 
-import { ChatDraft } from '../../state/drafts/chat-draft';
 import { EnclosureKind } from './enclosure-kind';
+import { ChatDraft } from '../../screen-state/drafts/chat-draft';
 
 export interface ShownEnclosure {
   readonly id: string;

@@ -3,7 +3,7 @@ import { FeatureEntry } from '@client/core/features/features';
 import { Command } from '@client/ui-kit/commands/command';
 import { LoadComponent } from '@client/ui-kit/commands/loaded-component.component';
 
-import { ChatDraft } from '../../state/drafts/chat-draft';
+import { ChatDraft } from '../../screen-state/drafts/chat-draft';
 
 /** What a message holds besides its text. */
 export type EnclosedParts = Partial<Pick<NewMessage, 'body' | 'fileIds' | 'libraryFileIds'>>;

@@ -15,8 +15,8 @@ import { TooltipIfClippedDirective } from '@client/ui-kit/list-item/tooltip-if-c
 import { InternalChat } from '@common/protocol/chat-records';
 
 import { ChannelIconComponent } from '../../icons/channel-icon.component';
-import { ChannelContext } from '../../state/conversation/channel-context';
-import { HalvioDataState } from '../../state/halvio-data-state';
+import { ChannelContext } from '../../screen-state/conversation/channel-context';
+import { HalvioDataState } from '../../screen-state/halvio-data-state';
 import { PanelButtonsComponent } from '../panels/panel-buttons.component';
 import { ConversationNameComponent } from './conversation-name.component';
 import './header-control';

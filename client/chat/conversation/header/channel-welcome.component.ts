@@ -12,9 +12,9 @@ import { ThemeService } from '@client/ui-kit/theme/theme.service';
 import { isOutsider } from '@common/people/is-outsider';
 import { ChatTypes } from '@common/protocol/chat-enums';
 
-import { isZibDM } from '../../state/conversation/conversation-signals';
-import { HalvioDataState } from '../../state/halvio-data-state';
 import { WelcomeButtonsComponent } from './welcome-buttons.component';
+import { isZibDM } from '../../screen-state/conversation/conversation-signals';
+import { HalvioDataState } from '../../screen-state/halvio-data-state';
 
 const NOBODY = buildIdentityAvatar({});
 

@@ -19,9 +19,9 @@ import { ArrowUpBehavior } from '@common/protocol/people-records';
 
 import { ControlKey } from '../../composer/control-key';
 import { TiptapMessageInputComponent } from '../../composer/tiptap-message-input.component';
+import { ChannelContext } from '../../screen-state/conversation/channel-context';
+import { ChatDraft } from '../../screen-state/drafts/chat-draft';
 import { MessageListComponent } from '../list/message-list.component';
-import { ChannelContext } from '../../state/conversation/channel-context';
-import { ChatDraft } from '../../state/drafts/chat-draft';
 import { UnsavedEdits } from '../message/edit/unsaved-edits';
 import { ShownConversation } from '../view/shown-conversation';
 import { commandOfLetter } from './message-letters';

@@ -1,8 +1,8 @@
 import { ChatMessage } from '@common/protocol/chat-records';
 
-import { getMessageCacheId } from '../../state/message-heights';
 import { RowRange, readingPosition } from './reading/reading-position';
 import { MessageListRow, dayGroups, messageRows, monthGroups, startOfNewest } from './rows/message-rows';
+import { getMessageCacheId } from '../../screen-state/message-heights';
 
 const messages = (count: number, firstUnread = -1) =>
   Array.from({ length: count }, (_, index) => ({

@@ -4,7 +4,7 @@ import { DateUtils } from '@client/core/dates/date-utils';
 import { TodayClock } from '@client/core/dates/today-clock';
 import { ChatMessage } from '@common/protocol/chat-records';
 
-import { ReplyContext } from '../../state/drafts/reply-context';
+import { ReplyContext } from '../../screen-state/drafts/reply-context';
 import { MessageComponent } from '../message/message.component';
 import { UnreadPause } from './reading/unread-pause';
 import { DrawnRows } from './rows/drawn-rows';

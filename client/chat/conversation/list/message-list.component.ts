@@ -24,11 +24,11 @@ import { PerfLogger } from '@client/core/logging/perf-logger';
 import { throttleByKey } from '@client/core/utils/async/stream-operators';
 import { AutoScrollDirective } from '@client/ui-kit/scroll/auto-scroll.directive';
 
-import { ChannelContext } from '../../state/conversation/channel-context';
-import { ViewState } from '../../state/conversation/view-state';
-import { HalvioDataState } from '../../state/halvio-data-state';
-import '../../state/message-list-events';
-import { ReplyContext } from '../../state/drafts/reply-context';
+import { ChannelContext } from '../../screen-state/conversation/channel-context';
+import { ViewState } from '../../screen-state/conversation/view-state';
+import { ReplyContext } from '../../screen-state/drafts/reply-context';
+import { HalvioDataState } from '../../screen-state/halvio-data-state';
+import '../../screen-state/message-list-events';
 import { ShownMessage } from '../../store/shown-records';
 import { MessageActions } from '../message/actions/message-actions';
 import type { MessageComponent } from '../message/message.component';

@@ -24,11 +24,11 @@ import { Close_Medium, IconComponent, Pin_Fill } from '@client/ui-kit/icons';
 import { MenuFocusDirective } from '@client/ui-kit/menu/menu-focus.directive';
 import { FadeComponent } from '@client/ui-kit/motion/fade.component';
 
-import { ViewState } from '../../state/conversation/view-state';
-import { HalvioDataState } from '../../state/halvio-data-state';
+import { ViewState } from '../../screen-state/conversation/view-state';
+import { ReplyContext } from '../../screen-state/drafts/reply-context';
+import { HalvioDataState } from '../../screen-state/halvio-data-state';
+import { SplitChannelFacade } from '../../screen-state/split-channel.facade';
 import { HalvioFacade } from '../../store/halvio-facade';
-import { ReplyContext } from '../../state/drafts/reply-context';
-import { SplitChannelFacade } from '../../state/split-channel.facade';
 import { ShownMessage } from '../../store/shown-records';
 import { MessagePlace } from './actions/message-abilities';
 import { MessageActions, MessageRow } from './actions/message-actions';

@@ -6,8 +6,8 @@ import { ButtonNameDirective } from '@client/ui-kit/button/button-name.directive
 import { ButtonComponent } from '@client/ui-kit/button/button.component';
 import { InternalChat } from '@common/protocol/chat-records';
 
-import { ChannelContext } from '../../state/conversation/channel-context';
 import './panel';
+import { ChannelContext } from '../../screen-state/conversation/channel-context';
 
 /** The ways to the panels of a conversation. */
 @Component({

@@ -4,8 +4,8 @@ import { ButtonNameDirective } from '@client/ui-kit/button/button-name.directive
 import { ButtonComponent } from '@client/ui-kit/button/button.component';
 import { Close_Large, Icon, IconComponent } from '@client/ui-kit/icons';
 
-import { ChannelContext } from '../../state/conversation/channel-context';
-import { ViewState } from '../../state/conversation/view-state';
+import { ChannelContext } from '../../screen-state/conversation/channel-context';
+import { ViewState } from '../../screen-state/conversation/view-state';
 
 /** The top of a panel beside a conversation, with the way out. Buttons inside it stand behind the name. */
 @Component({

@@ -17,7 +17,7 @@ import { DateUtils } from '@client/core/dates/date-utils';
 import { LoggerService } from '@client/core/logging/logger.service';
 import { PerfLogger } from '@client/core/logging/perf-logger';
 
-import { HalvioDataState } from '../../state/halvio-data-state';
+import { HalvioDataState } from '../../screen-state/halvio-data-state';
 import { PAGE_SIZE } from '../../store/messages/history/message-cache';
 import { ShownMessage } from '../../store/shown-records';
 import { MessageHeightEstimator } from '../list/rows/message-height-estimator';

@@ -6,9 +6,9 @@ import { ServiceBus } from '@client/core/bus/service-bus';
 import { LoggerService } from '@client/core/logging/logger.service';
 import { PerfLogger } from '@client/core/logging/perf-logger';
 
-import { ChannelContext, ContextMessageTarget } from '../../state/conversation/channel-context';
-import { HalvioDataState } from '../../state/halvio-data-state';
-import '../../state/message-list-events';
+import { ChannelContext, ContextMessageTarget } from '../../screen-state/conversation/channel-context';
+import { HalvioDataState } from '../../screen-state/halvio-data-state';
+import '../../screen-state/message-list-events';
 import { ShownConversation } from '../view/shown-conversation';
 import { HistoryPaging } from './history-paging';
 

@@ -23,10 +23,10 @@ import { TooltipIfClippedDirective } from '@client/ui-kit/list-item/tooltip-if-c
 import { ChatTypes, InternalChatMemberRole } from '@common/protocol/chat-enums';
 import { InternalChat } from '@common/protocol/chat-records';
 
-import { ChannelContext } from '../../state/conversation/channel-context';
-import { MessageJumps } from '../../state/conversation/message-jumps';
-import { ViewState } from '../../state/conversation/view-state';
-import { HalvioDataState } from '../../state/halvio-data-state';
+import { ChannelContext } from '../../screen-state/conversation/channel-context';
+import { MessageJumps } from '../../screen-state/conversation/message-jumps';
+import { ViewState } from '../../screen-state/conversation/view-state';
+import { HalvioDataState } from '../../screen-state/halvio-data-state';
 import { HalvioFacade } from '../../store/halvio-facade';
 import '../conversation-commands';
 import { RenameThreadComponent } from './rename-thread.component';

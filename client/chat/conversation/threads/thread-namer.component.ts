@@ -3,7 +3,7 @@ import { Component, computed, effect, inject, input, linkedSignal, output } from
 import { InputFieldDirective } from '@client/ui-kit/field/input-field.directive';
 import { ChatMessage } from '@common/protocol/chat-records';
 
-import { ViewState } from '../../state/conversation/view-state';
+import { ViewState } from '../../screen-state/conversation/view-state';
 import { MessageParts } from '../message/content/message-parts';
 import { defaultThreadName } from './thread-name';
 

@@ -4,7 +4,7 @@ import { MatTooltip } from '@angular/material/tooltip';
 import { TooltipIfClippedDirective } from '@client/ui-kit/list-item/tooltip-if-clipped.directive';
 import { ChatThreadSummary } from '@common/protocol/chat-records';
 
-import { HalvioDataState } from '../../state/halvio-data-state';
+import { HalvioDataState } from '../../screen-state/halvio-data-state';
 import { ThreadLinkComponent } from '../message/thread/thread-link.component';
 import { ThreadParticipantsComponent } from './thread-participants.component';
 

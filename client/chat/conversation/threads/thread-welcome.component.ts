@@ -3,10 +3,10 @@ import { Component, computed, effect, inject, input, linkedSignal, output, untra
 import { IconComponent, Thread } from '@client/ui-kit/icons';
 import { ChatMessage } from '@common/protocol/chat-records';
 
-import { ChannelContext } from '../../state/conversation/channel-context';
-import { ViewState } from '../../state/conversation/view-state';
-import { HalvioDataState } from '../../state/halvio-data-state';
-import { ReplyContext } from '../../state/drafts/reply-context';
+import { ChannelContext } from '../../screen-state/conversation/channel-context';
+import { ViewState } from '../../screen-state/conversation/view-state';
+import { ReplyContext } from '../../screen-state/drafts/reply-context';
+import { HalvioDataState } from '../../screen-state/halvio-data-state';
 import { UnreadPause } from '../list/reading/unread-pause';
 import { MessageComponent } from '../message/message.component';
 import { ThreadNamerComponent } from './thread-namer.component';

@@ -9,9 +9,9 @@ import { IconComponent, Thread } from '@client/ui-kit/icons';
 import { LoadStateComponent } from '@client/ui-kit/loader/load-state.component';
 import { LoaderComponent } from '@client/ui-kit/loader/loader.component';
 
-import { ChannelContext } from '../../state/conversation/channel-context';
-import { ViewState } from '../../state/conversation/view-state';
-import { HalvioDataState } from '../../state/halvio-data-state';
+import { ChannelContext } from '../../screen-state/conversation/channel-context';
+import { ViewState } from '../../screen-state/conversation/view-state';
+import { HalvioDataState } from '../../screen-state/halvio-data-state';
 import { HalvioFacade } from '../../store/halvio-facade';
 import { PanelHeaderComponent } from '../panels/panel-header.component';
 import { threadsByActivity } from './thread-activity';

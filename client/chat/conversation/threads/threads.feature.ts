@@ -4,9 +4,9 @@ import { Feature } from '@client/core/features/features';
 import { importAgain } from '@client/core/utils/async/import-again';
 import { Thread } from '@client/ui-kit/icons';
 
-import { isZibDM } from '../../state/conversation/conversation-signals';
-import { isMember } from '../../state/conversation/is-member';
-import { HalvioDataState } from '../../state/halvio-data-state';
+import { isZibDM } from '../../screen-state/conversation/conversation-signals';
+import { isMember } from '../../screen-state/conversation/is-member';
+import { HalvioDataState } from '../../screen-state/halvio-data-state';
 import '../panels/panel';
 
 /** The threads of a conversation beside it. */

@@ -10,10 +10,10 @@ import { isOutsider } from '@common/people/is-outsider';
 import { ChatTypes, MessageBlockType } from '@common/protocol/chat-enums';
 
 import { ChannelMentionGroupsFacade } from '../../mentions/channel-mention-groups.facade';
-import { isLeftAlone } from '../../state/conversation/chat-permissions';
-import { ViewState } from '../../state/conversation/view-state';
-import { HalvioDataState } from '../../state/halvio-data-state';
-import { ReplyContext } from '../../state/drafts/reply-context';
+import { isLeftAlone } from '../../screen-state/conversation/chat-permissions';
+import { ViewState } from '../../screen-state/conversation/view-state';
+import { ReplyContext } from '../../screen-state/drafts/reply-context';
+import { HalvioDataState } from '../../screen-state/halvio-data-state';
 import { isSystemMessage } from '../message/author/message-author';
 import { chatLabel, disabledInputMessage } from './conversation-texts';
 import { ShownConversation } from './shown-conversation';

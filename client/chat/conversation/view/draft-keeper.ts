@@ -3,8 +3,8 @@ import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { Subject, throttleTime } from 'rxjs';
 
 import { TiptapMessageInputComponent } from '../../composer/tiptap-message-input.component';
-import { HalvioDataState } from '../../state/halvio-data-state';
 import { ShownConversation } from './shown-conversation';
+import { HalvioDataState } from '../../screen-state/halvio-data-state';
 
 const TYPING_PAUSE_MS = 2000;
 

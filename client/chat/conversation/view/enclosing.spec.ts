@@ -5,8 +5,8 @@ import { Features } from '@client/core/features/features';
 import { LaunchDarklyFacade } from '@client/core/flags/launch-darkly.facade';
 
 import { EnclosureKind } from '../../composer/enclosures/enclosure-kind';
-import { ChatDraft } from '../../state/drafts/chat-draft';
 import { Enclosing } from './enclosing';
+import { ChatDraft } from '../../screen-state/drafts/chat-draft';
 
 const leaf: EnclosureKind<string> = {
   order: 10,

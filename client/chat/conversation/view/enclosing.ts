@@ -4,7 +4,7 @@ import { Features } from '@client/core/features/features';
 import { DragPath } from '@client/core/window/drag-path';
 
 import '../../composer/enclosures/enclosure-kind';
-import { ChatDraft } from '../../state/drafts/chat-draft';
+import { ChatDraft } from '../../screen-state/drafts/chat-draft';
 
 /**
  * Takes what is pasted or dragged into a conversation into its draft. Create it in a field: it uses `inject`.

@@ -4,8 +4,8 @@ import { merge } from 'rxjs';
 
 import { ServiceBus } from '@client/core/bus/service-bus';
 
-import { ChannelContext } from '../../state/conversation/channel-context';
-import '../../state/message-list-events';
+import { ChannelContext } from '../../screen-state/conversation/channel-context';
+import '../../screen-state/message-list-events';
 
 /** Closes the panel that floats above the conversation when a message under it is to be seen. */
 export function giveWayToJumps(isFloating: Signal<boolean>): void {

@@ -5,7 +5,7 @@ import { Features } from '@client/core/features/features';
 import { MessageBlockType } from '@common/protocol/chat-enums';
 
 import '../../composer/enclosures/enclosure-kind';
-import { OutgoingText } from '../../state/drafts/draft-archive';
+import { OutgoingText } from '../../screen-state/drafts/draft-archive';
 
 export const textBody = (text: string) => [{ type: MessageBlockType.Text, text }];
 

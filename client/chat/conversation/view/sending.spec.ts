@@ -9,11 +9,11 @@ import { Senders } from '@client/core/http/senders';
 import { ChatMessage } from '@common/protocol/chat-records';
 
 import { EnclosureKind } from '../../composer/enclosures/enclosure-kind';
-import { ChannelContext } from '../../state/conversation/channel-context';
-import { HalvioDataState } from '../../state/halvio-data-state';
-import { MessageDraftService } from '../../state/drafts/message-draft.service';
 import { Sending } from './sending';
 import { ShownConversation } from './shown-conversation';
+import { ChannelContext } from '../../screen-state/conversation/channel-context';
+import { MessageDraftService } from '../../screen-state/drafts/message-draft.service';
+import { HalvioDataState } from '../../screen-state/halvio-data-state';
 
 /** A small made-up enclosure whose value is decided when it is sent. */
 const dice: EnclosureKind<number> = {

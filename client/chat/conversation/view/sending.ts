@@ -3,12 +3,12 @@ import { ApplicationRef, DestroyRef, computed, effect, inject, signal, untracked
 import { Senders } from '@client/core/http/senders';
 import { takesLong } from '@client/core/utils/async/takes-long';
 
-import { ChatDraft, DraftContent } from '../../state/drafts/chat-draft';
-import { ChannelContext } from '../../state/conversation/channel-context';
-import { OutgoingText } from '../../state/drafts/draft-archive';
-import { HalvioDataState, ThreadStart } from '../../state/halvio-data-state';
-import { MessageDraftService } from '../../state/drafts/message-draft.service';
-import { ReplyContext } from '../../state/drafts/reply-context';
+import { ChannelContext } from '../../screen-state/conversation/channel-context';
+import { ChatDraft, DraftContent } from '../../screen-state/drafts/chat-draft';
+import { OutgoingText } from '../../screen-state/drafts/draft-archive';
+import { MessageDraftService } from '../../screen-state/drafts/message-draft.service';
+import { ReplyContext } from '../../screen-state/drafts/reply-context';
+import { HalvioDataState, ThreadStart } from '../../screen-state/halvio-data-state';
 import { missingOf } from '../../store/messages/posting/arrivals';
 import { OutgoingMessages, textBody } from './outgoing-messages';
 import { ShownConversation } from './shown-conversation';

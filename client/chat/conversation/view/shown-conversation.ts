@@ -3,10 +3,10 @@ import { Service, computed, inject } from '@angular/core';
 import { AuthFacade } from '@client/core/auth/auth.facade';
 import { PerfLogger } from '@client/core/logging/perf-logger';
 
-import { ChannelContext } from '../../state/conversation/channel-context';
-import { findChatMembership } from '../../state/conversation/chat-permissions';
-import { ViewState } from '../../state/conversation/view-state';
-import { HalvioDataState } from '../../state/halvio-data-state';
+import { ChannelContext } from '../../screen-state/conversation/channel-context';
+import { findChatMembership } from '../../screen-state/conversation/chat-permissions';
+import { ViewState } from '../../screen-state/conversation/view-state';
+import { HalvioDataState } from '../../screen-state/halvio-data-state';
 import { HalvioFacade } from '../../store/halvio-facade';
 import { isOlderPage } from '../../store/messages/history/message-cache';
 import { ShownMessage } from '../../store/shown-records';

@@ -6,7 +6,7 @@ import { UserGroupsFacade } from '@client/orgs/groups/user-groups.facade';
 import { UsersFacade } from '@client/orgs/users/users.facade';
 import { User, UserGroup, UserType } from '@common/protocol/people-records';
 
-import { HalvioDataState } from '../../state/halvio-data-state';
+import { HalvioDataState } from '../../screen-state/halvio-data-state';
 import { HalvioFacade } from '../../store/halvio-facade';
 import { memberIds } from '../../store/members/members';
 import { AddMembersComponent, GrowingPlace } from './add-members.component';

@@ -23,9 +23,9 @@ import { ChatTypes } from '@common/protocol/chat-enums';
 import { Permission } from '@common/protocol/permission';
 
 import { PanelHeaderComponent } from '../../conversation/panels/panel-header.component';
-import { ChannelContext } from '../../state/conversation/channel-context';
-import { ViewState } from '../../state/conversation/view-state';
-import { HalvioDataState } from '../../state/halvio-data-state';
+import { ChannelContext } from '../../screen-state/conversation/channel-context';
+import { ViewState } from '../../screen-state/conversation/view-state';
+import { HalvioDataState } from '../../screen-state/halvio-data-state';
 import { HalvioFacade } from '../../store/halvio-facade';
 import { MembersDialogs } from '../members-dialogs';
 import { MemberMarksComponent } from '../roles/member-marks.component';

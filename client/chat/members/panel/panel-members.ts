@@ -7,7 +7,7 @@ import { ChatMembership } from '@common/protocol/chat-records';
 import { ExternalConnection } from '@common/protocol/org-records';
 import { UserType } from '@common/protocol/people-records';
 
-import { ChatSectionUtils } from '../../state/chat-section-utils';
+import { ChatSectionUtils } from '../../screen-state/chat-section-utils';
 import { isLive } from '../../store/members/members';
 
 /** A member as the panel beside a conversation lists them. */

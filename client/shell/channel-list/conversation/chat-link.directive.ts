@@ -2,7 +2,7 @@ import { Location } from '@angular/common';
 import { Directive, computed, inject, input } from '@angular/core';
 import { Router } from '@angular/router';
 
-import { ChatAddresses } from '@client/chat/state/navigation/chat-addresses';
+import { ChatAddresses } from '@client/chat/screen-state/navigation/chat-addresses';
 import { EventUtils } from '@client/core/utils/event-utils';
 
 /**

@@ -1,10 +1,10 @@
 import { Signal, computed, inject, linkedSignal } from '@angular/core';
 
-import { ChatSectionUtils, ViewSpace } from '@client/chat/state/chat-section-utils';
-import { HalvioDataState } from '@client/chat/state/halvio-data-state';
+import { ChatSectionUtils, ViewSpace } from '@client/chat/screen-state/chat-section-utils';
+import { HalvioDataState } from '@client/chat/screen-state/halvio-data-state';
+import { keepingUnchanged } from '@client/chat/screen-state/spaces/space-list';
+import { canCreateChannelsIn } from '@client/chat/screen-state/spaces/space-rights';
 import { HalvioFacade } from '@client/chat/store/halvio-facade';
-import { keepingUnchanged } from '@client/chat/state/spaces/space-list';
-import { canCreateChannelsIn } from '@client/chat/state/spaces/space-rights';
 import { AuthFacade } from '@client/core/auth/auth.facade';
 import { CurrentUserGroupsFacade } from '@client/orgs/groups/current-user-groups.facade';
 import { UsersFacade } from '@client/orgs/users/users.facade';

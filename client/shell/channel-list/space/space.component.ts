@@ -12,8 +12,8 @@ import { Component, computed, effect, inject, input, signal } from '@angular/cor
 import { MatTooltip } from '@angular/material/tooltip';
 
 import { SpaceIconComponent } from '@client/chat/icons/space-icon.component';
-import { ViewSpace } from '@client/chat/state/chat-section-utils';
-import { HalvioDataState } from '@client/chat/state/halvio-data-state';
+import { ViewSpace } from '@client/chat/screen-state/chat-section-utils';
+import { HalvioDataState } from '@client/chat/screen-state/halvio-data-state';
 import { HalvioFacade } from '@client/chat/store/halvio-facade';
 import { Features } from '@client/core/features/features';
 import { HalvioOnlineUserFacade } from '@client/orgs/presence/halvio-online-user.facade';

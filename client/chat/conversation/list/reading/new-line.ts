@@ -2,8 +2,8 @@ import { computed, inject, linkedSignal } from '@angular/core';
 
 import { AuthFacade } from '@client/core/auth/auth.facade';
 
-import { ViewState } from '../../../state/conversation/view-state';
-import { HalvioDataState } from '../../../state/halvio-data-state';
+import { ViewState } from '../../../screen-state/conversation/view-state';
+import { HalvioDataState } from '../../../screen-state/halvio-data-state';
 import { ShownMessage } from '../../../store/shown-records';
 import { ShownConversation } from '../../view/shown-conversation';
 

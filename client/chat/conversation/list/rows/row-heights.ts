@@ -2,7 +2,7 @@ import { inject } from '@angular/core';
 
 import { ChatMessage } from '@common/protocol/chat-records';
 
-import { HalvioDataState } from '../../../state/halvio-data-state';
+import { HalvioDataState } from '../../../screen-state/halvio-data-state';
 import { MessageParts } from '../../message/content/message-parts';
 import { MessageHeightEstimator, TEXT_INSET } from './message-height-estimator';
 

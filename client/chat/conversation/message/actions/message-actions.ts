@@ -22,10 +22,10 @@ import {
 import { ChatTypes } from '@common/protocol/chat-enums';
 import { ChatMessage } from '@common/protocol/chat-records';
 
-import { ChannelContext } from '../../../state/conversation/channel-context';
-import { MessageJumps } from '../../../state/conversation/message-jumps';
-import { ViewState } from '../../../state/conversation/view-state';
-import { HalvioDataState } from '../../../state/halvio-data-state';
+import { ChannelContext } from '../../../screen-state/conversation/channel-context';
+import { MessageJumps } from '../../../screen-state/conversation/message-jumps';
+import { ViewState } from '../../../screen-state/conversation/view-state';
+import { HalvioDataState } from '../../../screen-state/halvio-data-state';
 import { HalvioFacade } from '../../../store/halvio-facade';
 import { QuickEmoji } from '../reactions/quick-reaction-emojis';
 import { ReactionCommands } from '../reactions/reaction-commands';

@@ -8,7 +8,7 @@ import { UsersFacade } from '@client/orgs/users/users.facade';
 import { GroupType, UserGroup } from '@common/protocol/people-records';
 
 import { ChannelMentionGroupsFacade } from '../../../mentions/channel-mention-groups.facade';
-import { HalvioDataState } from '../../../state/halvio-data-state';
+import { HalvioDataState } from '../../../screen-state/halvio-data-state';
 
 /** A user group that a message mentions, with its people in the channel. */
 @Component({

@@ -6,8 +6,8 @@ import { UserDetailsFlyoutComponent } from '@client/orgs/user-card/user-details-
 import { UsersFacade } from '@client/orgs/users/users.facade';
 import { SpaceMembershipRole } from '@common/protocol/chat-enums';
 
-import { ChatSectionUtils } from '../../../state/chat-section-utils';
-import { HalvioDataState } from '../../../state/halvio-data-state';
+import { ChatSectionUtils } from '../../../screen-state/chat-section-utils';
+import { HalvioDataState } from '../../../screen-state/halvio-data-state';
 
 /** Who wrote a message, or is mentioned in it, with their part in the chat's space. */
 @Component({

@@ -22,7 +22,7 @@ import { Delete_Outline, Headset_Fill, IconComponent } from '@client/ui-kit/icon
 import { ThemeService } from '@client/ui-kit/theme/theme.service';
 import { ProfileExtraField } from '@common/protocol/people-records';
 
-import { ChatAddresses } from '../../../state/navigation/chat-addresses';
+import { ChatAddresses } from '../../../screen-state/navigation/chat-addresses';
 import { showsDeleted } from '../../../store/announcements/announcement-copies';
 import { ShownMessage } from '../../../store/shown-records';
 import { MessageParts } from './message-parts';

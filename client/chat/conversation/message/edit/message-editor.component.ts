@@ -17,7 +17,7 @@ import { ChatMessage } from '@common/protocol/chat-records';
 
 import { ControlKey } from '../../../composer/control-key';
 import { TiptapMessageInputComponent } from '../../../composer/tiptap-message-input.component';
-import { HalvioDataState } from '../../../state/halvio-data-state';
+import { HalvioDataState } from '../../../screen-state/halvio-data-state';
 import { HalvioFacade } from '../../../store/halvio-facade';
 import { editableText, leavesNothing, withText } from './edited-message';
 import { UnsavedEdits } from './unsaved-edits';

@@ -2,8 +2,8 @@ import { Service, inject } from '@angular/core';
 
 import { ChatMessage } from '@common/protocol/chat-records';
 
-import { ChatDraft } from '../../../state/drafts/chat-draft';
-import { MessageDraftService } from '../../../state/drafts/message-draft.service';
+import { ChatDraft } from '../../../screen-state/drafts/chat-draft';
+import { MessageDraftService } from '../../../screen-state/drafts/message-draft.service';
 
 interface UnsavedEdit {
   /** What the message said when the edit began. */

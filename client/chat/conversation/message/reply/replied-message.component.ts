@@ -14,8 +14,8 @@ import {
 import { LoggerService } from '@client/core/logging/logger.service';
 import { ChatMessage } from '@common/protocol/chat-records';
 
-import { ChannelContext } from '../../../state/conversation/channel-context';
-import { MessageJumps } from '../../../state/conversation/message-jumps';
+import { ChannelContext } from '../../../screen-state/conversation/channel-context';
+import { MessageJumps } from '../../../screen-state/conversation/message-jumps';
 import { HoverCard } from '../cards/hover-card';
 import { MessageContentComponent } from '../content/message-content.component';
 import { SingleLineMessageComponent } from './single-line-message.component';

@@ -3,8 +3,8 @@ import { Component, computed, inject, input } from '@angular/core';
 import { Chevron_Right, IconComponent, Thread } from '@client/ui-kit/icons';
 import { ChatThreadSummary } from '@common/protocol/chat-records';
 
-import { HalvioDataState } from '../../../state/halvio-data-state';
 import { ThreadLinkComponent } from './thread-link.component';
+import { HalvioDataState } from '../../../screen-state/halvio-data-state';
 
 /** Leads from a message to its thread. */
 @Component({

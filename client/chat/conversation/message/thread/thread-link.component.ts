@@ -4,7 +4,7 @@ import { RouterLink } from '@angular/router';
 
 import { ChatThreadSummary } from '@common/protocol/chat-records';
 
-import { ChannelContext } from '../../../state/conversation/channel-context';
+import { ChannelContext } from '../../../screen-state/conversation/channel-context';
 import { SingleLineMessageComponent } from '../reply/single-line-message.component';
 
 /** A card that opens a thread and shows the latest word there: in the main view an address, elsewhere a button. */
