@@ -55,7 +55,7 @@ import { MessageSkeletonComponent } from './list/message-skeleton.component';
 import { NewLine } from './list/reading/new-line';
 import './panels/panel';
 import { HistoryPaging } from './scroll/history-paging';
-import { MessageJump } from './scroll/message-jump';
+import { JumpScroller } from './scroll/jump-scroller';
 import { ReadingPlace } from './scroll/reading-place';
 import { ThreadHeaderComponent } from './threads/thread-header.component';
 import { ThreadWelcomeComponent } from './threads/thread-welcome.component';
@@ -142,7 +142,7 @@ export class ChannelComponent extends BasePageComponent {
   protected readonly setting = new ComposerSetting(this.sending.reply);
   protected readonly place = new ReadingPlace(this.scrollBox, this.follower);
   protected readonly paging = new HistoryPaging(this.scrollBox);
-  protected readonly jump = new MessageJump(this.paging, {
+  protected readonly jump = new JumpScroller(this.paging, {
     rowOf: (messageId) => this.list()?.rowOf(messageId),
     scrollToMessageId: (messageId) => this.list()?.scrollToMessageId(messageId) ?? false,
   });

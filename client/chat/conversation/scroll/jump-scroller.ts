@@ -23,7 +23,7 @@ const SCROLLING = ['wheel', 'touchmove', 'pointerdown', 'keydown'];
  * Leads to one message, from elsewhere in the client or within the chat. Create it in a field: it uses
  * `inject`.
  */
-export class MessageJump {
+export class JumpScroller {
   private readonly shown = inject(ShownConversation);
   private readonly context = inject(ChannelContext);
   private readonly chats = inject(HalvioDataState);
