@@ -47,7 +47,8 @@ export interface ThreadStart {
 
 /**
  * The chats as screens show them: what the address names, the person's spaces and what waits in them, and the
- * ways from chat to chat. What people do with them goes to `HalvioFacade`.
+ * ways from chat to chat. What people do with them goes to `HalvioFacade`. `currentChannel` and the like are of the
+ * address here; a conversation view reads those of its own `ViewState`.
  */
 @Service()
 export class HalvioDataState extends ConversationSignals {

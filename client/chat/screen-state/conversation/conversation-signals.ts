@@ -20,8 +20,8 @@ export function isZibDM(chat: InternalChat | undefined, zibUserId: string | unde
 }
 
 /**
- * A channel or direct message, and the thread that is open in it. Each signal keeps its value while something
- * else of the chat changes.
+ * A channel or direct message, and the thread that is open in it: in `HalvioDataState` those that the address names, in
+ * `ViewState` those of its own view. Each signal keeps its value while something else of the chat changes.
  */
 export abstract class ConversationSignals {
   protected readonly store = inject(HalvioFacade);
@@ -36,21 +36,24 @@ export abstract class ConversationSignals {
   private readonly channelState = computed(() => this.store.channelSignalState(this.shownChannelId())());
   private readonly threadState = computed(() => this.store.channelSignalState(this.shownThreadId())());
 
+  /** Of the address in `HalvioDataState`, of the view in `ViewState`. */
   readonly currentChannel = computed(() => this.store.channelMap().get(this.shownChannelId()));
+  /** Of the address in `HalvioDataState`, of the view in `ViewState`. */
   readonly currentThread = computed(() => this.store.channelMap().get(this.shownThreadId()));
   readonly currentChannelType = computed(() => this.currentChannel()?.type);
 
   private readonly channelMessages = computed(() => this.channelState().messages.entities);
   private readonly threadMessages = computed(() => this.threadState().messages.entities);
   /**
-   * The messages of the chat, oldest first, together with those that only this client shows. The first of
-   * each day is marked.
+   * The messages of the address's chat in `HalvioDataState`, of the view's in `ViewState`: oldest first, together with
+   * those that only this client shows. The first of each day is marked.
    */
   readonly currentChannelMessages = computed(() =>
     withDayMarkers(
       mergedByTime(this.channelMessages(), this.store.ephemeralMessages(this.shownChannelId())()),
     ),
   );
+  /** Like `currentChannelMessages`, for the thread. */
   readonly currentThreadMessages = computed(() =>
     withDayMarkers(mergedByTime(this.threadMessages(), this.store.ephemeralMessages(this.shownThreadId())())),
   );

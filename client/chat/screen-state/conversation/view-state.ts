@@ -18,7 +18,10 @@ import {
 } from './chat-permissions';
 import { ConversationSignals } from './conversation-signals';
 
-/** What one conversation view shows, and what the signed-in person may do there. Each view has its own. */
+/**
+ * What one conversation view shows, and what the signed-in person may do there. Each view has its own, so
+ * `currentChannel` and the like needn't be those of the address, which `HalvioDataState` has.
+ */
 @Service({ autoProvided: false })
 export class ViewState extends ConversationSignals {
   private readonly context = inject(ChannelContext);
