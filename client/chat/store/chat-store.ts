@@ -11,7 +11,7 @@ import { ChatMembership, Space } from '@common/protocol/chat-records';
 import { Permission } from '@common/protocol/permission';
 
 import { ChannelState, initialChannelState } from './channel-state';
-import { withChatRules } from './chats/chat-list';
+import { withChatRules } from './chats/chat-rules';
 import { RaiseEvent } from './halvio-facade-events';
 import { HalvioFacadeState } from './halvio-facade-state';
 import { MessageEvent } from './messages/message-events';

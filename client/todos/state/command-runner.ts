@@ -9,7 +9,7 @@ import { TodoStore } from './todo-store';
 import { TodosState } from './todos-state';
 
 /** Something that a person does to their to-dos. */
-export interface Command<Result> {
+export interface TodoCommand<Result> {
   /** The ids of what it concerns. Commands on the same things go out one after the other. */
   readonly on: readonly string[];
   /** Shows the change at once. */
@@ -34,7 +34,7 @@ export class CommandRunner {
   }
 
   /** Resolves to the answer of the service, or to nothing after a failure, which the person is told. */
-  async run<Result>({ on, apply, undo, send, failure }: Command<Result>): Promise<Result | undefined> {
+  async run<Result>({ on, apply, undo, send, failure }: TodoCommand<Result>): Promise<Result | undefined> {
     const { update, generation } = this.store;
     const belongs = generation.ofCommand();
     const personId = this.personId();

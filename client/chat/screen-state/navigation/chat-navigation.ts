@@ -12,7 +12,7 @@ import '../message-list-events';
 import { ChatAddresses } from './chat-addresses';
 
 /** What the address shows now. */
-export interface ShownChat {
+export interface AddressedChat {
   readonly channelId: Signal<string | undefined>;
   readonly threadId: Signal<string | undefined>;
 }
@@ -26,7 +26,7 @@ export class ChatNavigation {
   private readonly logger = inject(LoggerService);
 
   constructor(
-    private readonly shown: ShownChat,
+    private readonly shown: AddressedChat,
     private readonly lastChannel: LastChannel,
     private readonly initialChannel: Signal<InternalChat | null>,
   ) {}

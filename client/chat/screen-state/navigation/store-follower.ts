@@ -11,7 +11,7 @@ import { HalvioFacadeEvents } from '../../store/halvio-facade-events';
 import { LastChannel } from '../last-channel';
 import { MessageHeights } from '../message-heights';
 import { CurrentSpace } from '../spaces/current-space';
-import { ChatNavigation, ShownChat } from './chat-navigation';
+import { AddressedChat, ChatNavigation } from './chat-navigation';
 import { OpenDialogs } from './open-dialogs';
 
 /** Follows what the store tells: goes to new chats, and leaves what has been taken away. */
@@ -23,7 +23,7 @@ export class StoreFollower {
   readonly spaceDialogs = new OpenDialogs();
 
   constructor(
-    private readonly shown: ShownChat,
+    private readonly shown: AddressedChat,
     private readonly navigation: ChatNavigation,
     private readonly currentSpace: CurrentSpace,
     private readonly lastChannel: LastChannel,

@@ -14,7 +14,7 @@ import { ThreadSummaries } from '../messages/thread-summaries';
 import { withReloadedList } from '../navigation/list-reload';
 import { UnreadCounts } from '../reading/unread-counts';
 import { StartChat } from '../start-chat';
-import { withReceivedChats, withUntoldFields } from './chat-list';
+import { withReceivedChats, withUntoldFields } from './chat-rules';
 
 interface Found {
   /** Missing when the chat is gone. */

@@ -2,7 +2,7 @@ import { newCollection, withReplaced } from '@client/core/facade/collection-stat
 import { ChatMembership, InternalChat } from '@common/protocol/chat-records';
 import { User } from '@common/protocol/people-records';
 
-import { withChatRules, withReceivedChats } from './chat-list';
+import { withChatRules, withReceivedChats } from './chat-rules';
 import { NamingRules, directMessageName } from './direct-message-names';
 import { withListedMutes, withMute } from './muted-chats';
 

@@ -13,7 +13,7 @@ import { ChatTypes } from '@common/protocol/chat-enums';
 import { ChatSection, InternalChat, Space } from '@common/protocol/chat-records';
 
 import { ChatStore } from '../chat-store';
-import { withUntoldFields } from '../chats/chat-list';
+import { withUntoldFields } from '../chats/chat-rules';
 import { withListedMutes } from '../chats/muted-chats';
 import { HalvioFacadeState } from '../halvio-facade-state';
 import { isLiveMember } from '../members/members';

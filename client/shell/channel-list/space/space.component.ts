@@ -31,7 +31,7 @@ import { ShellDialogs } from '../../dialogs/shell-dialogs';
 import '../../shell-places';
 import { ConversationMenuComponent } from '../conversation/conversation-menu.component';
 import { SectionRows } from '../conversation-rows';
-import { KeepRowFocusDirective } from '../keep-row-focus.directive';
+import { KeepChatFocusDirective } from '../keep-chat-focus.directive';
 import { SectionComponent } from '../section/section.component';
 import { SpaceSections } from '../section/space-sections';
 
@@ -49,7 +49,7 @@ import { SpaceSections } from '../section/space-sections';
     ConversationMenuComponent,
     IconComponent,
     IsolateMenuStacksDirective,
-    KeepRowFocusDirective,
+    KeepChatFocusDirective,
     MatTooltip,
     MenuFocusDirective,
     SectionComponent,

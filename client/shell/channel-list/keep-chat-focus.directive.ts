@@ -6,8 +6,8 @@ const ROWS = '[data-chat-id]';
  * Goes on the list of chats. When the row with the focus is moved to another section, the focus goes with it; when it
  * disappears, the row that takes its place gets it.
  */
-@Directive({ selector: '[halvioKeepRowFocus]', host: { '(focusin)': 'remember($event)' } })
-export class KeepRowFocusDirective {
+@Directive({ selector: '[halvioKeepChatFocus]', host: { '(focusin)': 'remember($event)' } })
+export class KeepChatFocusDirective {
   private readonly list = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   private readonly document = inject(DOCUMENT);
   private focused: { readonly row: HTMLElement; readonly index: number } | undefined;
