@@ -8,7 +8,7 @@ export interface EmbedPosition {
   readonly left?: string;
 }
 
-/** What a site hears of its embed. */
+/** The functions by which a site hears of its embed. */
 export interface EmbedCallbacks {
   readonly onReady?: () => void;
   readonly onError?: (code: string, message: string) => void;

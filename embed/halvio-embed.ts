@@ -9,7 +9,7 @@ import { clientOrigin } from './script-address';
 const THEME_KEY = 'halvio-ui-theme';
 const MARGIN = '20px';
 
-/** What is left of the window beside a distance that a site may have given without a unit, as in "0". */
+/** The room that is left in the window beside a distance. A site may have given it without a unit, as in "0". */
 const roomIn = (size: string, distance = MARGIN) =>
   `calc(${size} - ${distance === '0' ? '0px' : distance} - ${MARGIN})`;
 
@@ -187,7 +187,7 @@ export class HalvioEmbed {
       const { activeElement } = document;
       this.frameBox.style.display = isVisible ? 'block' : 'none';
       launcherButton.style.display = isVisible ? 'none' : 'flex';
-      // What had the focus is hidden now.
+      // One of the two is hidden now. If it had the focus, the other one gets it.
       if (activeElement === launcherButton) {
         iframe?.focus();
       } else if (activeElement === iframe) {

@@ -46,9 +46,9 @@ import { Site } from './site/site';
 import { todosRoutes } from './todos/routes';
 
 export interface ServiceOptions {
-  /** 0 takes any free port. */
+  /** The port to listen on; 0 takes any free one. */
   readonly port: number;
-  /** A folder, or `memory`. */
+  /** The folder of the data, or `memory`. */
   readonly data: string;
   /** The folder of the pages to serve, if that isn't the client. */
   readonly site?: string;

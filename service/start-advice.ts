@@ -4,7 +4,7 @@ const ANOTHER_FOLDER = 'or choose another folder with HALVIO_DATA=.data-2 npm st
 const ANOTHER_PLACE =
   'or give this one a port and a folder of its own with PORT=7401 HALVIO_DATA=.data-2 npm start.';
 
-/** By the code of the system's error, or by that of SQLite without what it adds to say where it happened. */
+/** The advice by the code of the system's error, or by that of SQLite without the part that says where it happened. */
 const CAUSES: Readonly<Record<string | number, (folder: string) => string>> = {
   ...each([5], (folder) => `Another Halvio uses the folder ${folder}: stop that one, ${ANOTHER_PLACE}`),
   ...each(

@@ -1,6 +1,6 @@
 import { ActivityItem } from '@common/protocol/activity-records';
 
-/** What services send instead of an org that they don't know. */
+/** The org in an event whose service doesn't know any. */
 const EMPTY_GUID = '00000000-0000-0000-0000-000000000000';
 
 /** Whether an event of the activity is about this org, or names none. */

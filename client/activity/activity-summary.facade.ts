@@ -25,7 +25,7 @@ export class ActivitySummaryFacade extends BaseFacade<ActivitySummaryState> {
   override readonly state = this.initState({ summary: null });
   readonly summary = this.state.summary;
 
-  /** What the badge shows; nothing while all is read. */
+  /** The text of the badge; nothing while all is read. */
   readonly badgeText = computed(() => {
     const count = this.summary()?.unreadCount ?? 0;
     return count > ACTIVITY_BADGE_LIMIT ? `${ACTIVITY_BADGE_LIMIT}+` : count > 0 ? String(count) : undefined;
@@ -67,7 +67,7 @@ export class ActivitySummaryFacade extends BaseFacade<ActivitySummaryState> {
   }
 }
 
-/** The one that is newer. Equal versions say the same. */
+/** The newer one of two summaries. With equal versions they say the same. */
 export function newerSummary(
   held: ActivitySummary | null,
   {

@@ -16,7 +16,9 @@ import { openAdminPanelOnRequest } from './panel/open-admin-panel';
 
 const mayUpdateOrg = () => inject(AuthFacade).hasPermission(Permission.UpdateOrgDetails)();
 
-/** Where an org is managed: its people, its emoji and, with other features, whatever else belongs to it. */
+/**
+ * The panel in which an org is managed: its people, its emoji and, with other features, whatever else belongs to it.
+ */
 export const admin: Feature = {
   listeners: [{ order: 10, start: openAdminPanelOnRequest }],
   destinations: [

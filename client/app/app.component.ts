@@ -76,7 +76,7 @@ export class AppComponent {
       inject(DeepLinkService).init();
       inject(DesktopCommands).listen();
     } else if (!isEmbeddedPage) {
-      // In another site the keys belong to that one.
+      // Inside another site the keys belong to that site.
       inject(GlobalShortcutService).listenForShortcuts();
     }
 

@@ -31,7 +31,7 @@ const embed: Route = {
   loadChildren: () => withFeatures(() => import('./embedded-routes')).then((m) => m.embeddedRoutes),
 };
 
-/** For a page in a frame of another site, which nothing leads out of its embed. */
+/** The routes of a page in a frame of another site. Nothing leads out of its embed. */
 export const embeddedPageRoutes: Routes = [
   embed,
   {
@@ -178,7 +178,7 @@ export const appRoutes: Routes = [
     title: 'External Connection Login',
     data: { redirectOnLogin: true },
   },
-  // These have pages only below them.
+  // These addresses are only the beginning of others, and have no page of their own.
   { path: 'calls', pathMatch: 'full', redirectTo: '' },
   { path: 'settings', pathMatch: 'full', redirectTo: '' },
   {

@@ -34,7 +34,8 @@ export const clientProviders: readonly (Provider | EnvironmentProviders)[] = [
   { provide: environment, useValue: environmentRecord },
   // Uses XHR instead of `fetch`, which reports no upload progress and would hold whole downloads in memory.
   provideHttpClient(withXhr(), withInterceptors([retryInterceptor, apiInterceptor, etagInterceptor])),
-  // What opens again and again, as menus and dialogs do, would make the browser read the styles of the page anew each time.
+  // Keeps the styles of components that have gone. Menus and dialogs open again and again, and the browser would read
+  // all styles of the page anew each time.
   { provide: REMOVE_STYLES_ON_COMPONENT_DESTROY, useValue: false },
   { provide: EventManager, useClass: PromptEventManager },
   { provide: WindowToken, useFactory: () => window },

@@ -9,7 +9,7 @@ import { BusEventName, ServiceBus } from '@client/core/bus/service-bus';
 import { ElectronServiceBus } from '@client/core/desktop-bridge/electron-service-bus';
 import { LoggerService } from '@client/core/logging/logger.service';
 
-/** The pages on which a sign-in ends that this page has made for somebody else. */
+/** The pages that end a sign-in for another program: the desktop app, an embed or a preview build. */
 const RESULT_PAGES = {
   PRAuthCompleted: '/return-to-pr',
   ElectronAuthCompleted: '/return-to-electron',

@@ -5,7 +5,7 @@ import { UsersFacade } from '@client/orgs/users/users.facade';
 import { HelpCenter_Fill, IconComponent } from '@client/ui-kit/icons';
 import { TooltipIfClippedDirective } from '@client/ui-kit/list-item/tooltip-if-clipped.directive';
 
-/** Whom an entry is about: as they are called now, with the name that they had then if that was another. */
+/** The current name of whom an entry is about, with the name that they had then if that was another. */
 @Component({
   selector: 'halvio-recorded-name',
   imports: [IconComponent, MatTooltip, TooltipIfClippedDirective],

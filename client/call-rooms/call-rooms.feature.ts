@@ -10,7 +10,7 @@ import { CallRoomsPanel } from './call-rooms-panel';
 
 const flags = [FeatureFlag.EnableCalls, FeatureFlag.EnableCallRooms];
 
-/** Standing links to calls. */
+/** Rooms for calls, which people enter by a link that stays the same. */
 export const callRooms: Feature = {
   addressOrders: [
     {

@@ -26,7 +26,7 @@ const flags = [FeatureFlag.EnableCalls];
 /** Calls, from every conversation and beside every page. */
 export const calls: Feature = {
   calls: [{ order: 10, flags, ofWindow: () => inject(CurrentCall) }],
-  // A call can ring at any moment, and whoever is rung wants to answer.
+  // Loads the code early: a call can ring at any moment, and whoever is rung wants to answer.
   listeners: [
     {
       order: 50,

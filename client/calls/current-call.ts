@@ -18,7 +18,9 @@ export const loadCallFacade = () =>
 export const loadRinger = () =>
   importAgain(() => import('./ringer/call-ringer.component')).then((m) => m.CallRingerComponent);
 
-/** The way to the call of this window. What carries calls begins to work when the first one starts or rings. */
+/**
+ * The call of this window, for the rest of the client. The code of calls is loaded when the first one starts or rings.
+ */
 @Service()
 export class CurrentCall implements WindowCalls {
   private readonly injector = inject(Injector);
@@ -26,11 +28,11 @@ export class CurrentCall implements WindowCalls {
   private readonly logger = inject(LoggerService);
 
   private readonly loaded = signal<CallFacade | undefined>(undefined);
-  /** Nothing as long as there hasn't been a call in this window. */
+  /** The store of the call; nothing as long as there hasn't been a call in this window. */
   readonly facade = this.loaded.asReadonly();
-  /** Also while it is being started or joined. */
+  /** Whether there is a call, also while it is being started or joined. */
   readonly isThere = computed(() => Boolean(this.facade()?.call() ?? this.facade()?.isJoiningCall()));
-  /** It shows in this window, not in one of its own. */
+  /** Whether the call shows in this window, and not in one of its own. */
   readonly isDocked = computed(() => this.isThere() && !this.facade()?.isPoppedOut());
   readonly callId = computed(() => this.facade()?.call()?.id);
   readonly callChannelId = computed(() => this.facade()?.callChannelId());
@@ -42,7 +44,7 @@ export class CurrentCall implements WindowCalls {
     return facade;
   };
 
-  /** Whoever calls themselves hears no tone, since nobody will answer. */
+  /** `skipRingtone` is for people who call only themselves: nobody will answer. */
   startCall(chat: ChatReference, skipRingtone: boolean): Promise<boolean> {
     return this.attempt(
       (calls) => calls.startCall(chat, skipRingtone),
@@ -67,7 +69,10 @@ export class CurrentCall implements WindowCalls {
     }, NOT_JOINED);
   }
 
-  /** Leaves another call first. Rejects with a `CallRoomJoinError`, whose reason the caller tells. */
+  /**
+   * Joins the call of a room, and leaves another call first. Rejects with a `CallRoomJoinError`, whose reason the
+   * caller tells.
+   */
   async joinCallRoom(roomId: string): Promise<void> {
     await (await this.load()).joinCallRoom(roomId);
   }
@@ -79,7 +84,10 @@ export class CurrentCall implements WindowCalls {
     );
   }
 
-  /** Whatever fails, the person has left by then; the others see it once the service has noticed. */
+  /**
+   * Leaves the call. If telling the service fails, the person has left all the same, and the others see it once the
+   * service has noticed.
+   */
   async leaveCall(): Promise<void> {
     try {
       await this.facade()?.leaveCall();

@@ -13,7 +13,7 @@ const orgOf = (connection: ExternalConnection, orgId: string) =>
 
 const twoDigits = (value: number) => String(value % 100).padStart(2, '0');
 
-/** "06/05/26 at 1:05 PM". */
+/** Formats a time as "06/05/26 at 1:05 PM". */
 function timeText(timestamp: string): string {
   const date = new Date(timestamp);
   const day = [date.getMonth() + 1, date.getDate(), date.getFullYear()].map(twoDigits).join('/');
@@ -23,7 +23,7 @@ function timeText(timestamp: string): string {
 const byLine = (name: string | undefined, org: string | undefined, timestamp: string): string =>
   name && org ? `By ${name} at ${org} · ${timeText(timestamp)}` : '';
 
-/** Who has proposed a change, and when. */
+/** Says who has proposed a change, and when. */
 export const proposedByLine = (
   connection: Connection,
   proposal: { proposedByUser?: Actor; proposedByOrgId: string; proposedDateTime: string },
@@ -36,7 +36,7 @@ export const proposedByLine = (
       )
     : '';
 
-/** Who has done something, and when. Before the invited org is known, its invitation stands for it. */
+/** Says who has done something, and when. Before the invited org is known, its invitation stands for it. */
 export function actedByLine(
   connection: Connection,
   { user, userOrgId, timestamp }: Pick<ExternalConnectionActivity, 'user' | 'userOrgId' | 'timestamp'>,
@@ -49,7 +49,7 @@ export function actedByLine(
   return byLine(actorName(user) ?? connection.recipientEmail, org, timestamp);
 }
 
-/** The org that agrees is the other one than that of the person who has wanted the change. */
+/** Names the org that has agreed: not that of the person who has wanted the change. */
 export function approvedByLine(
   connection: Connection,
   { approvedByUser, userOrgId }: { approvedByUser?: Actor; userOrgId: string },
@@ -58,7 +58,7 @@ export function approvedByLine(
   return approvedByUser && org ? `Approved by ${actorName(approvedByUser)} at ${org.name}` : '';
 }
 
-/** Who has wanted a change that needed the other org. */
+/** Says who has wanted a change that needed the other org. */
 export function requestedByLine(
   connection: Connection,
   prefix: string,

@@ -25,7 +25,7 @@ const loadPending = () =>
     (m) => m.PendingConnectionsComponent,
   );
 
-/** How two organizations come to work together, and how they agree on what their people may do. */
+/** Connections, by which two organizations work together and agree on what their people may do. */
 export const connections: Feature = {
   listeners: [
     {

@@ -15,7 +15,7 @@ import { AUTH_ERROR, chatAddress, returnAddress } from './embed-addresses';
 import { EmbedBroadcastChannel } from './embed-broadcast-channel';
 
 const PROTOCOL_VERSION = '1.0.0';
-/** As long as it takes: no timer runs for longer. */
+/** The longest time for which a timer can run, since the sign-in takes as long as it takes. */
 const NO_LIMIT_MS = 2 ** 31 - 1;
 
 /**

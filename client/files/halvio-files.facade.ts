@@ -108,7 +108,7 @@ export class HalvioFilesFacade extends BaseFacade<FilesState> {
   constructor() {
     super();
     inject(ServerEvents).on(this.socketHandlers);
-    // What has become of them meanwhile, no event tells any more.
+    // No event tells what has become of the files during the gap.
     this.on('SocketConnected', () =>
       this.runningUploads
         .of(ANNOUNCEMENT)
@@ -319,7 +319,8 @@ export class HalvioFilesFacade extends BaseFacade<FilesState> {
   /** Stores what the service has found out about a file whose upload is complete. */
   private updateFileOnUploadComplete(fileId: string, report: ChatFile): void {
     const before = this.shown.get(fileId);
-    // Only its sender can see such a picture. Everybody gets the same row.
+    // Whether the service could make no thumbnail of a picture. Then only its sender could see it here, so they get the
+    // same row as everybody.
     const isUnseen = !report.hasThumbnail && AttachmentUtils.hasImageExtension(before?.fileName);
     this.shown.change(fileId, (file) => ({
       ...previewFieldsOf(report),

@@ -20,7 +20,7 @@ import { LibraryShareTargets } from './sharing/share-targets';
 
 const flags = [FeatureFlag.EnableFileLibrary];
 
-/** The files that belong to the whole org. */
+/** The library: files that belong to the whole org. */
 export const library: Feature = {
   sidePanels: [
     {

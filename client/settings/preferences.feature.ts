@@ -20,7 +20,7 @@ function openGlobalNotifications(): void {
   );
 }
 
-/** How people want the client to be: what they hear of, and which of their orgs come first. */
+/** The person's preferences, and the list of their orgs. */
 export const preferences: Feature = {
   pages: [
     {

@@ -44,7 +44,7 @@ function openAccountSettingsOnRequest(): void {
     .subscribe(({ page }) => open(page));
 }
 
-/** What people set for themselves. */
+/** The account settings, and the person's status. */
 export const settings: Feature = {
   accountCommands: [
     { order: 10, name: 'Account settings', icon: User_Outline, run: () => accountSettings()('details') },

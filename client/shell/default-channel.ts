@@ -30,8 +30,7 @@ export class DefaultChannel {
       }
       const isLoading = this.data.loadingChannels();
       const initialId = this.data.initialChannel()?.id;
-      // Reduced to a boolean, because spaces change with every message, and only people without any chat need
-      // to know.
+      // A plain yes or no, because spaces change with every message, and only people without any chat need to know.
       const hasSpace = Boolean(initialId) || this.data.spaceMap().has(this.data.currentSpaceId() ?? '');
       untracked(() => this.lead(isLoading, initialId, hasSpace));
     });

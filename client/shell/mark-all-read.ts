@@ -4,7 +4,7 @@ import { HalvioDataState } from '@client/chat/screen-state/halvio-data-state';
 import { HalvioFacade } from '@client/chat/store/halvio-facade';
 import { DialogService } from '@client/ui-kit/dialog/dialog.service';
 
-/** Marks everything as read, after a question. */
+/** Asks, and then marks everything as read. */
 export class MarkAllRead {
   private readonly data = inject(HalvioDataState);
   private readonly store = inject(HalvioFacade);

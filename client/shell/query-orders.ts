@@ -15,7 +15,9 @@ export class QueryOrders {
   private readonly router = inject(Router);
   private readonly address = inject(RouterStore).state.queryParams;
 
-  /** What the address still has although it was taken: other navigations may carry it along for a while. */
+  /**
+   * The parameters that were taken, but are still in the address: other navigations may carry them along for a while.
+   */
   private readonly taken = linkedSignal<Params, Params>({
     source: this.address,
     computation: (address, previous) => {

@@ -10,7 +10,7 @@ import { loadAhead } from './load-ahead';
 import { Page } from './shell-places';
 import { ShellComponent } from './shell.component';
 
-/** Addresses of pages that may not exist yet, and that mustn't be taken for chats. */
+/** The first segments of pages that may not exist yet. They mustn't be taken for chats. */
 const neverChats = ['search', 'activity'];
 
 /**
@@ -22,7 +22,7 @@ export function halvioRoutes(features: readonly Feature[]): Routes {
     {
       path: '',
       component: ShellComponent,
-      // Runs while the guards still wait.
+      // Asks for the first data while the guards still wait.
       providers: [provideEnvironmentInitializer(loadAhead)],
       title: 'Home',
       children: [

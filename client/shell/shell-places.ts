@@ -14,7 +14,7 @@ export interface Page extends FeatureEntry {
   readonly path: string;
   readonly title?: string;
   readonly load: LoadComponent;
-  /** Shown inside the page, at its `router-outlet`. */
+  /** Pages that show inside this one, at its `router-outlet`. */
   readonly children?: readonly {
     readonly path: string;
     readonly load: LoadComponent;
@@ -84,7 +84,7 @@ export interface SettingsPage extends FeatureEntry {
 
 /** Takes what is dropped on a chat in the left bar. */
 export interface ChatDrop extends FeatureEntry {
-  /** One of the drag's data types. */
+  /** The data type of the drag that it takes. */
   readonly type: string;
   readonly accepts: (chatId: string) => boolean;
   readonly take: (data: DataTransfer, chatId: string) => void;
@@ -92,7 +92,7 @@ export interface ChatDrop extends FeatureEntry {
 
 /** A place that the go-to switcher finds. Those above 20 stand below the person's other organizations. */
 export interface Destination extends Command {
-  /** What happens there, such as "Go to Teammates page". */
+  /** The description of the place, such as "Go to Teammates page". */
   readonly description: string;
   /** More words that find it. */
   readonly keywords?: readonly string[];
@@ -101,7 +101,7 @@ export interface Destination extends Command {
 /** One of the places that a `DestinationList` has. */
 export interface ListedDestination extends Pick<Destination, 'name' | 'description'> {
   readonly id: string;
-  /** Stands behind the name and finds the place as well. */
+  /** A text behind the name. It finds the place as well. */
   readonly detail?: string;
   readonly logoUrl?: string;
   readonly logoVersion?: number;
@@ -122,21 +122,21 @@ declare module '@client/core/features/features' {
     readonly destinations?: readonly (Destination | DestinationList)[];
     readonly listeners?: readonly Listener[];
     readonly addressOrders?: readonly AddressOrder[];
-    /** In the account settings, each on its own. */
+    /** Pages of the account settings. */
     readonly settingsPages?: readonly SettingsPage[];
-    /** In the menu of a chat in the left bar, between reading it and its notifications. */
+    /** Entries for the menu of a chat in the left bar, between reading it and its notifications. */
     readonly chatCommands?: readonly Command<InternalChat>[];
-    /** What can be dragged onto a chat in the left bar. */
+    /** Takers of what is dragged onto a chat in the left bar. */
     readonly chatDrops?: readonly ChatDrop[];
     /** Commands for a space. The first one opens with a click on the space's heading. */
     readonly spaceCommands?: readonly Command<ViewSpace>[];
     readonly companions?: readonly Companion[];
     readonly trayControls?: readonly TrayControl[];
-    /** In the tray, among updates (20), notifications (60) and documentation (80). */
+    /** Buttons of the tray, among updates (20), notifications (60) and documentation (80). */
     readonly trayCommands?: readonly Command[];
-    /** At the end of the notifications' menu. */
+    /** Entries at the end of the notifications' menu. */
     readonly notificationCommands?: readonly Command[];
-    /** In the person's own menu, before the way out. */
+    /** Entries for the person's own menu, before the way out. */
     readonly accountCommands?: readonly Command[];
     /** Commands for the person's own status. The first one opens with a click on it. */
     readonly statusCommands?: readonly Command[];

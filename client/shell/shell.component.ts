@@ -113,12 +113,12 @@ export class ShellComponent {
   protected readonly companions = shownEntries(inject(Features).at('companions'), () => undefined);
 
   protected readonly trayWidth = TRAY_WIDTH;
-  /** In a narrow window a side panel lies above the page. */
+  /** Whether side panels lie above the page, as they do in a narrow window. */
   protected readonly sidePanelsFloat = signal(false);
 
   private readonly leftBar = viewChild.required<AsideComponent>('leftBar');
   protected readonly leftBarIsFloating = signal(false);
-  /** Leaves room for the window's own buttons. */
+  /** The width of the collapsed bar, which leaves room for the window's own buttons. */
   protected readonly collapseWidth = computed(() => (this.desktop.isMacElectronApp() ? 72 : 57));
 
   protected readonly currentOrg = inject(OrgsFacade).currentOrg;

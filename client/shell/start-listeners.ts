@@ -4,7 +4,7 @@ import { Features } from '@client/core/features/features';
 
 import { Listener } from './shell-places';
 
-/** Starts what features bring to listen from the start, each as soon as its flags are on. */
+/** Starts the listeners of the features, each as soon as its flags are on. */
 export function startListeners(): void {
   const injector = inject(Injector);
   const listeners = inject(Features).at('listeners');

@@ -2,7 +2,7 @@ import { Component } from '@angular/core';
 
 import { IconComponent, Mark } from '@client/ui-kit/icons';
 
-/** Stands in the place of a conversation while none is open. Its content tells why. */
+/** Shows in the place of a conversation while none is open. Its content tells why. */
 @Component({
   selector: 'halvio-zero-state',
   imports: [IconComponent],

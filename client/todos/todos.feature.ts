@@ -17,7 +17,7 @@ const flags = [FeatureFlag.EnableTodos];
 
 const chatOf = ({ chatId }: ChatMessage) => inject(HalvioDataState).channelMap().get(chatId);
 
-/** What the person has to do, beside the talk that it came from. */
+/** The person's to-dos, beside the messages from which they were made. */
 export const todos: Feature = {
   sidePanels: [
     {

@@ -1,4 +1,4 @@
-/** What holds for the apps that an org makes itself. */
+/** The longest name of an app that an org makes itself. */
 export const LONGEST_APP_NAME = 80;
 export const LONGEST_APP_DESCRIPTION = 280;
 /** The colours that a bot can choose for its initials. */

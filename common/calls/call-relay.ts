@@ -4,19 +4,23 @@
  * service speaks.
  */
 
-/** Below the address of the API; the query has `token` and, when somebody comes back, `session`. */
+/**
+ * The path of the socket, below the address of the API. Its query has `token` and, when somebody comes back, `session`.
+ */
 export const CALL_SOCKET_PATH = 'v1/calls/socket';
 
-/** The socket closes with this when its token opens no call or has lapsed. A new token helps. */
+/** The code with which the socket closes when its token opens no call or has lapsed. A new token helps. */
 export const CALL_TOKEN_LAPSED = 4401;
 
-/** Declines a call that rings: a POST of `{ token }` with the call's token, below the address of the API. */
+/**
+ * The path for declining a call that rings, below the address of the API: a POST of `{ token }` with the call's token.
+ */
 export const CALL_REJECTION_PATH = 'v1/calls/rejections';
 
 /** How long a session may be without its line before the others are told that it has left. */
 export const CALL_RETURN_TIME = 15_000;
 
-/** Longer messages close the socket. */
+/** The longest message. A longer one closes the socket. */
 export const LONGEST_CALL_MESSAGE = 256 * 1024;
 
 /** Kinds of calls as the call port knows them; the REST API speaks of `AudioCall` and `VideoCall`. */
@@ -24,7 +28,7 @@ export type CallKind = 'audio_call' | 'video_call';
 
 export type CallTrack = 'audio' | 'video' | 'screenShare';
 
-/** Each connection has a place for these, in this order, from its first offer on. */
+/** The tracks of a session. Each connection has a place for each of them, in this order, from its first offer on. */
 export const CALL_TRACKS = ['audio', 'video', 'screenShare'] as const satisfies readonly CallTrack[];
 
 /** What somebody shows as a reaction, as everybody in the call gets it. */
@@ -41,9 +45,9 @@ export interface CallPeer {
   readonly name: string;
   readonly image?: string;
   readonly custom: { readonly avatarColor?: number; readonly isVisitor?: boolean };
-  /** Milliseconds since 1970. */
+  /** When the session has joined, in milliseconds since 1970. */
   readonly joinedAt: number;
-  /** What this session sends at the moment. */
+  /** The tracks that this session sends at the moment. */
   readonly tracks: readonly CallTrack[];
 }
 
@@ -124,7 +128,7 @@ export type CallNotice =
       readonly sessionId: string;
       readonly peers: readonly CallPeer[];
       readonly iceServers: readonly IceServer[];
-      /** Nothing while the media server of this call is away. */
+      /** Missing while the media server of this call is away. */
       readonly path?: MediaPath;
     }
   /** The path of this call's media has changed, as in the welcome. */
@@ -145,7 +149,7 @@ export type CallNotice =
       readonly description: NonNullable<CallSignal['description']>;
       readonly received?: readonly ReceivedTrack[];
     }
-  /** Whoever has sent it gets it too. */
+  /** Somebody has reacted. The sender gets this, too. */
   | { readonly type: 'reaction'; readonly sessionId: string; readonly reaction: CallReaction }
   | { readonly type: 'mute' }
   /** The line closes after this, and coming back is no use. */

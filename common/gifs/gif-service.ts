@@ -23,7 +23,7 @@ const LONGEST_SIDE = 2000;
 export const isGifSide = (value: unknown): value is number =>
   Number.isInteger(value) && Number(value) > 0 && Number(value) <= LONGEST_SIDE;
 
-/** From harmless to harsh. */
+/** The ratings of GIFs, from harmless to harsh. */
 export const GIF_RATINGS = ['g', 'pg', 'pg-13', 'r'] as const;
 export type GifRating = (typeof GIF_RATINGS)[number];
 

@@ -6,7 +6,10 @@ export const LIBRARY_FILE_SIZE_LIMIT = 50 * 1024 * 1024;
 /** Characters that some file system refuses, and control characters. */
 export const FORBIDDEN_NAME_CHARACTERS = /[\\/:*?"<>|\u0000-\u001f\u007f]/;
 
-/** Chats and file systems take names that the library doesn't, and whoever adds such a file can't rename it first. */
+/**
+ * Turns a name into one that the library allows. Chats and file systems take others, and whoever adds such a file can't
+ * rename it first.
+ */
 export const allowedName = (name: string): string =>
   name.replaceAll(new RegExp(FORBIDDEN_NAME_CHARACTERS, 'g'), '_');
 

@@ -20,7 +20,7 @@ export interface ActivityItem {
   readonly spaceId?: string;
   readonly messageId: string;
   readonly message: ChatMessage & { readonly orgId?: string };
-  /** Only of reactions. */
+  /** Only in entries about reactions. */
   readonly reaction?: {
     readonly reactorUserIds: readonly string[];
     readonly emojis: readonly string[];

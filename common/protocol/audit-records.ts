@@ -22,7 +22,7 @@ export interface AuditPeriod {
 export interface AuditEntry {
   readonly auditEventId: string;
   readonly userId: string;
-  /** What the person was called then. */
+  /** The name that the person had then. */
   readonly name: string;
   readonly eventType: string;
   readonly status: AuditEventStatus;
@@ -47,7 +47,7 @@ export type AuditLocationKind = TextOf<typeof AuditLocationKind>;
 
 export interface AuditLocation {
   readonly kind: AuditLocationKind;
-  /** Of the channel, or the path of the library's folder. */
+  /** The name of the channel, or the path of the library's folder. */
   readonly name?: string;
   readonly spaceName?: string;
   readonly channelId?: string;
@@ -63,7 +63,7 @@ export interface FileAuditFilter extends AuditPeriod {
 export interface FileAuditEntry {
   readonly auditEventId: string;
   readonly userId: string;
-  /** What the person was called then. */
+  /** The name that the person had then. */
   readonly name: string;
   readonly action: FileAuditAction;
   readonly fileId: string;
@@ -71,7 +71,7 @@ export interface FileAuditEntry {
   readonly previousFileName?: string;
   readonly where: AuditLocation;
   readonly from?: AuditLocation;
-  /** It was done with a copy in a chat that follows the library's file. */
+  /** Whether it was done with a copy in a chat, which follows the library's file. */
   readonly linkedCopy: boolean;
   readonly status: AuditEventStatus;
   readonly eventDateTime: string;

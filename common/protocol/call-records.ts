@@ -3,14 +3,14 @@ import { TextOf, textEnum } from './text-enum';
 export const CallType = textEnum('AudioCall', 'VideoCall');
 export type CallType = TextOf<typeof CallType>;
 
-/** How somebody stands to one session of a call. */
+/** What became of one person in a session of a call. */
 export const CallParticipantStatus = textEnum('Ringing', 'Active', 'Left', 'Rejected', 'Missed');
 export type CallParticipantStatus = TextOf<typeof CallParticipantStatus>;
 
 export interface CallSessionParticipant {
   readonly userId: string;
   readonly participantStatus: CallParticipantStatus;
-  /** Was rung into the call by somebody in it, and needn't be a member of its chat. */
+  /** Whether they were rung into the call by somebody in it. They needn't be members of its chat. */
   readonly isInvitee?: boolean;
 }
 
@@ -26,7 +26,7 @@ export interface CallSession {
   readonly orgId?: string;
 }
 
-/** The answer to who asks for a call's token. */
+/** The token of a call, as the service gives it. */
 export interface CallTokenRecord {
   readonly token: string;
   readonly callId: string;

@@ -16,7 +16,7 @@ export interface CallRoomAudience {
 
 /** The call that runs in a room at the moment. */
 export interface ActiveRoomCall {
-  /** With visitors, whom the session doesn't list. */
+  /** The number of people in the call, with visitors, whom the session doesn't list. */
   readonly currentParticipantCount: number;
   readonly startedDateTime: string;
   readonly latestCallSessionId: string;
@@ -36,7 +36,7 @@ export interface CallRoom {
   readonly audienceEntries?: readonly NamedAudienceMember[];
   /** How many members of the audience the reader may not see. */
   readonly hiddenAudienceEntryCount?: number;
-  /** People without an account may ask to join. */
+  /** Whether people without an account may ask to join. */
   readonly allowVisitors?: boolean;
   readonly createdByUserId: string;
   readonly createdDateTime: string;
@@ -63,20 +63,20 @@ export interface CallRoomOrg {
   readonly allowVisitors: boolean;
 }
 
-/** The answer to who joins a room. */
+/** The way into a room's call, as the service gives it. */
 export interface CallRoomEntrance {
   readonly token: string;
   readonly callId: string;
   readonly callType: CallType;
 }
 
-/** How a visitor's knock stands. */
+/** The state of a visitor's request to join. */
 export const VisitorOutcome = textEnum('Pending', 'Admitted', 'Declined', 'Expired', 'Canceled', 'Removed');
 export type VisitorOutcome = TextOf<typeof VisitorOutcome>;
 
 export interface VisitorRegistration {
   readonly visitorUserId: string;
-  /** Good for this visitor's requests in this room, and for nothing else. */
+  /** The visitor's token. It is good for their requests in this room, and for nothing else. */
   readonly token: string;
 }
 
@@ -87,12 +87,12 @@ export interface VisitorRequest {
   readonly expiresAt: string;
 }
 
-/** A knock, as the visitor reads it. Whoever is let in gets the call's token with it. */
+/** A request to join, as the visitor reads it. Once they are let in, it brings the call's token. */
 export interface VisitorRequestStatus extends Partial<CallRoomEntrance> {
   /** `Ended`: somebody has let them in, but that call is over. */
   readonly status: VisitorOutcome | 'Ended';
   readonly streamUserId?: string;
-  /** Takes the place of the visitor's token. */
+  /** The visitor's next token, in place of the last one. */
   readonly visitorToken?: string;
 }
 

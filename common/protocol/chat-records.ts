@@ -135,7 +135,7 @@ export interface ChatSection {
   readonly chatIds: readonly string[];
   readonly isCollapsed: boolean;
   readonly displayOrder: number;
-  /** Holds every chat that no other section of its space lists. */
+  /** Whether the section holds every chat that no other one of its space lists. */
   readonly isDefault: boolean;
   readonly isAppsSection?: boolean;
 }
@@ -170,7 +170,7 @@ export interface ChatFile {
   readonly previewStatus?: PreviewStatus;
   readonly hasThumbnail?: boolean;
   readonly createdDateTime?: string;
-  /** The message shows it with an announcement, which alone can change it. */
+  /** Whether the file belongs to an announcement, which alone can change it. */
   readonly isAnnouncementFile?: boolean;
 }
 
@@ -197,7 +197,7 @@ export interface Announcement {
   readonly body: readonly MessageBlock[];
   readonly attachments?: readonly MessageAttachment[];
   readonly status: AnnouncementStatus;
-  /** This and all that follows only reach the people who write announcements. */
+  /** This field and those below only reach the people who write announcements. */
   readonly name?: string;
   readonly sendToPrimaryUsersOnly?: boolean;
   readonly createdDateTime?: string;
@@ -259,7 +259,7 @@ export interface ChannelNotificationSettings {
   readonly userId: string;
   readonly internalChatId: string;
   readonly isSoundMuted?: boolean;
-  /** Missing: the global level holds. */
+  /** If this is missing, the global level holds. */
   readonly notificationSetting?: NotificationSetting | null;
 }
 
@@ -275,10 +275,10 @@ export interface NotificationHoursEntry {
 export interface GlobalNotificationSettings {
   readonly isSoundMuted?: boolean;
   readonly notificationSetting?: NotificationSetting;
-  /** Null: around the clock. */
+  /** Null while notifications are delivered around the clock. */
   readonly notificationHours?: readonly NotificationHoursEntry[] | null;
   readonly timezone?: string;
-  /** Notifications are held back now, until `nextEndTimeUtc`. */
+  /** Whether notifications are held back now, until `nextEndTimeUtc`. */
   readonly isDndActive?: boolean;
   readonly nextEndTimeUtc?: string | null;
 }
@@ -293,7 +293,7 @@ export interface HalvioUserSettings {
 }
 
 export interface CallSoundConfig {
-  /** 0 is silent. */
+  /** The number of the ringtone; 0 is silent. */
   readonly callRingtone: number;
   readonly callEndEnabled: boolean;
   readonly cameraToggleEnabled: boolean;

@@ -248,7 +248,7 @@ interface ChatSocketFields {
     readonly chatFileId: string;
     readonly libraryFileId: string;
   };
-  /** Only for the receiver's eyes; never stored by the service. */
+  /** A message that only the receiver sees, and that the service never stores. */
   EphemeralMessagePosted: {
     readonly channelId: string;
     readonly text?: string;

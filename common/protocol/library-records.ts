@@ -95,7 +95,7 @@ export interface LibraryFolder {
 
 export interface LibraryFolderDetail extends LibraryFolder {
   readonly path: readonly LibraryPathEntry[];
-  /** Of everything below the folder. */
+  /** Counts everything below the folder, at any depth. */
   readonly totalFolderCount: number;
   readonly totalFileCount: number;
   readonly totalSize: number;
@@ -119,14 +119,14 @@ export interface LibraryLinkedCopy {
 }
 
 export interface LibraryFileDetail extends LibraryFile {
-  /** Down to the file's folder. */
+  /** The folders from the top down to the one with the file. */
   readonly path: readonly LibraryPathEntry[];
   readonly lastModifiedDateTime: string;
   readonly lastModifiedByUserId: string;
   readonly accessSummary: readonly LibraryAccessSummaryEntry[];
-  /** Only those in conversations of the reader. */
+  /** The copies in conversations of the reader. */
   readonly linkedCopies?: readonly LibraryLinkedCopy[];
-  /** All of them. */
+  /** The number of all copies. */
   readonly linkedCopyCount?: number;
 }
 
@@ -140,7 +140,7 @@ export interface LibraryFolderLinkedCopies {
 export interface LibraryFolderView {
   /** Null for the root. */
   readonly folder: LibraryFolder | null;
-  /** Down to the folder, which it may end with. */
+  /** The folders from the top down. The last one may be the folder itself. */
   readonly path: readonly LibraryPathEntry[];
   readonly folders: readonly LibraryFolder[];
   readonly files: readonly LibraryFile[];

@@ -12,7 +12,7 @@ export interface SecurityPolicy {
   readonly allowGoogleOauth: boolean;
   readonly allowMicrosoftOauth: boolean;
   readonly allowSso: boolean;
-  /** Only then the following four count; else guests sign in like everybody. */
+  /** Whether guests have rules of their own, which are the four fields below. Otherwise they sign in like everybody. */
   readonly hasGuestLoginOverrides: boolean;
   readonly allowPasswordForGuestUsers?: boolean;
   readonly allowGoogleOauthForGuestUsers?: boolean;
@@ -35,7 +35,7 @@ export interface IdentityProviderConfig {
     readonly full_name: string;
   };
   readonly clientId: string;
-  /** The service may keep it to itself. */
+  /** Missing where the service keeps the secret to itself. */
   readonly clientSecret?: string;
   readonly authority: string;
   /** What an admin enters at the provider; set by the service. */

@@ -55,9 +55,9 @@ export interface User {
   readonly userType: UserType;
   readonly roles?: readonly { readonly role: Roles }[];
   readonly isGuestUser?: boolean;
-  /** Belongs to another org that is connected with this one. */
+  /** Whether the person belongs to another org that is connected with this one. */
   readonly isConnectedUser?: boolean;
-  /** The connections through which they do. */
+  /** The connections through which a connected user is here. */
   readonly connectedUserAssociations?: readonly { readonly externalConnectionId: string }[];
   readonly isInCall?: boolean;
   readonly currentStatus?: UserStatus | null;
@@ -67,7 +67,7 @@ export interface User {
 export interface AccountReportEntry {
   readonly emailAddress: string;
   readonly isInOrg: boolean;
-  /** They have been invited, and haven't joined yet. */
+  /** Whether they have been invited, and haven't joined yet. */
   readonly isPending: boolean;
 }
 
@@ -177,7 +177,7 @@ export interface PersonSettings {
   readonly nameDisplayPreference?: NameDisplayPreference | null;
   readonly autoDetectTimezone?: boolean | null;
   readonly timezone?: string | null;
-  /** Null: never hide. */
+  /** Null if conversations are never hidden. */
   readonly autoHideInactiveDmsDays?: number | null;
   readonly enableReducedMotion?: boolean | null;
   readonly arrowUpBehavior?: ArrowUpBehavior | null;

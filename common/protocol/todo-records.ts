@@ -17,7 +17,7 @@ export interface TodoGroup {
   readonly displayOrder: number;
   readonly createdDateTime: string;
   readonly createdByUserId: string;
-  /** The one that takes to-dos without a group. It can't be deleted or completed. */
+  /** Whether this group takes the to-dos without one. It can't be deleted or completed. */
   readonly isDefault: boolean;
   readonly isCompleted: boolean;
   readonly completedDateTime?: string;
@@ -40,7 +40,7 @@ export interface TodoTask {
   readonly completedDateTime?: string;
 }
 
-/** What a to-do was made from. */
+/** The message or chat from which a to-do was made. */
 export interface TodoSource {
   readonly type: TodoType;
   readonly orgId: string;

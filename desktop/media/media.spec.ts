@@ -20,7 +20,7 @@ async function startMedia() {
   const foreign = { url: 'https://example.com/', parent: client };
   const capture = (frame = client) => host.session.media.allow(page, 'display-capture', frame);
   const send = vi.spyOn(page, 'send');
-  /** Until the person can choose. */
+  /** Resolves when the person can choose. */
   const listed = async () => {
     await vi.waitFor(() => expect(send).toHaveBeenCalledWith('screenShareSources', expect.anything()));
     send.mockClear();

@@ -7,7 +7,7 @@ import type { ScreenShare } from './screen-share';
 
 const OPENER_POLICY = 'Cross-Origin-Opener-Policy';
 
-/** By their names in the web engine. */
+/** The permissions of the client's own pages, by their names in the web engine. */
 const ALLOWED = [
   'media',
   'audioCapture',

@@ -11,7 +11,7 @@ type Answer = (streams: Streams | null) => void;
 
 interface PendingRequest {
   readonly callback: Answer;
-  /** What the person can choose from; empty until the page has the list. */
+  /** The screens and windows to choose from; empty until the page has the list. */
   sources: readonly DesktopCapturerSource[];
 }
 

@@ -19,7 +19,7 @@ export interface Caller {
 async function sessionOfToken(db: Database, token: string | undefined): Promise<Session | undefined> {
   const sessionId = token && (await readToken(db, 'session', token));
   const session = sessionId ? liveSession(db, sessionId) : undefined;
-  // Nobody is in the app yet who merely takes their time with a registration.
+  // The session of a registration doesn't run out, since people may take their time with that.
   if (!session || (!isOfRegistration(session) && hasRunOut(db, session.id))) {
     return undefined;
   }
@@ -35,7 +35,7 @@ const callerOf = (db: Database, { id, userId }: Session) =>
     userId,
   );
 
-/** Nobody as long as the person has to give a second factor or to finish a registration. */
+/** The caller behind a token. Nobody as long as the person has to give a second factor or to finish a registration. */
 export async function callerOfToken(db: Database, token: string): Promise<Caller | undefined> {
   const session = await sessionOfToken(db, token);
   return session && !isHalfFinished(db, session.id) && !isOfRegistration(session)

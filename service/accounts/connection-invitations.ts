@@ -62,7 +62,7 @@ export function mailOpenInvitations(context: ServiceContext): void {
 export const recipientOf = (db: Database, token: string): string =>
   addressIn(db, readLink(db, token, 'connection-invitation'));
 
-/** Uses the link up as well. */
+/** The address to which the link was sent. This also uses the link up. */
 export const redeemInvitation = (db: Database, token: string): string =>
   db.transaction(() => addressIn(db, redeemLink(db, token, 'connection-invitation')));
 

@@ -5,7 +5,7 @@ import { hashOf, newToken } from '../core/secrets';
 
 const HOUR = 60 * 60_000;
 
-/** What a link in a mail is for, how long it works, and what the client knows its token as. */
+/** The purposes of links in mails, with the time for which each works and the client's name for its token. */
 const KINDS = {
   registration: { lifetimeMs: 7 * 24 * HOUR, tokenType: 'multi_tenant_magic_links' },
   'password-reset': { lifetimeMs: HOUR, tokenType: 'multi_tenant_passwords' },

@@ -90,7 +90,7 @@ export function attachFiles(db: Database, announcementId: string, fileIds: reado
   );
 }
 
-/** What recipients get, also as a copy in their messages. */
+/** The record that recipients get, also as a copy in their messages. */
 export const publicRecord = (db: Database, { id, body, status }: StoredAnnouncement): Announcement => ({
   id,
   body,
@@ -100,7 +100,7 @@ export const publicRecord = (db: Database, { id, body, status }: StoredAnnouncem
   status,
 });
 
-/** What those who write announcements get. */
+/** The record for people who write announcements. */
 export function fullRecord(context: ServiceContext, announcement: StoredAnnouncement): Announcement {
   const author = userById(context, announcement.createdBy);
   return {

@@ -8,11 +8,11 @@ import { Work, ownWork } from '../core/work';
 import { orgById } from '../orgs/orgs';
 import { StoredAnnouncement, findAnnouncements, publicRecord } from './announcement';
 
-/** How long others may have to wait for the service meanwhile. */
+/** The time for which deliveries run in one go, while others wait for the service. */
 const SLICE_MS = 8;
-/** Leaves as much time to everybody else. */
+/** The pause after that, which leaves as much time to everybody else. */
 const PAUSE_MS = 8;
-/** After a failure, such as a full disk. */
+/** The pause after a failure, such as a full disk. */
 const LONG_PAUSE_MS = 60_000;
 
 interface Due {
@@ -26,7 +26,7 @@ export class Deliveries {
   private timer: NodeJS.Timeout | undefined;
 
   constructor(private readonly context: ServiceContext) {
-    // What was left when the service last stopped.
+    // Goes on with what was left when the service last stopped.
     this.start();
   }
 
@@ -77,7 +77,7 @@ export class Deliveries {
         return undefined;
       });
     } catch (error) {
-      // The others still have to get theirs.
+      // Only logged, since the others still have to get theirs.
       console.error(`The announcement ${announcementId} could not reach ${userId}:`, error);
     }
     db.run(

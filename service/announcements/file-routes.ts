@@ -84,7 +84,7 @@ function requireRunning(asking: Asking, fileId: string): AnnouncementFile {
   return file;
 }
 
-/** For those who write announcements, and those who have got this one. */
+/** A file of an announcement, for people who write announcements and for those who have got this one. */
 function open({ context, caller, params }: Call<'fileId'>): ChatFile {
   const { db } = context;
   const [file] = findAnnouncementFiles(db, 'id = ? AND org_id = ?', params.fileId, caller.orgId);

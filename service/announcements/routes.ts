@@ -75,7 +75,7 @@ export function announcementRoutes(app: FastifyInstance, context: ServiceContext
     const announcement = {
       ...before,
       ...fields,
-      // It has gone out to those whom this concerned.
+      // Fixed after the publication, since the announcement has gone out to those whom it concerned.
       ...(before.status === 'Draft' && { isForPrimaryUsers }),
     };
     saveAnnouncement(db, announcement);
@@ -148,7 +148,7 @@ function openForChange({ context, caller, params }: Call<'id'>): StoredAnnouncem
   return found(announcement, NOT_THERE);
 }
 
-/** What somebody has written. Its files are new ones, or belong to this announcement already. */
+/** The announcement in a request. Its files are new ones, or belong to this announcement already. */
 function writtenIn({ context, caller, body }: Call, announcementId = '') {
   const fields = readFields(body, {
     name: isName,

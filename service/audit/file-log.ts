@@ -21,7 +21,7 @@ interface FileDeed {
   readonly where: FilePlace;
   readonly from?: FilePlace;
   readonly formerName?: string;
-  /** It was done with a copy in a chat that follows the library's file. */
+  /** Whether it was done with a copy in a chat, which follows the library's file. */
   readonly isLinkedCopy?: boolean;
   readonly status?: AuditEventStatus;
 }

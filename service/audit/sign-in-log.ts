@@ -60,7 +60,7 @@ export function noteSignIn(
   );
 }
 
-/** The same check, which also notes whether it went well. */
+/** Wraps a check, and notes whether it went well. */
 export const noted =
   (
     context: ServiceContext,

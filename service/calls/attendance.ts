@@ -77,7 +77,7 @@ function open(work: Work, call: Omit<Talk, 'startedAt' | 'endedAt' | 'peak'>): T
 const isInCall = ({ db }: ServiceContext, userId: string): boolean =>
   db.get(`SELECT 1 FROM call_participants WHERE user_id = ? AND status = 'Active'`, userId) !== undefined;
 
-/** Somebody is in the call now, whether they answer, join or come again. */
+/** Called when somebody is in the call, whether they answer, join or come again. */
 export function enterCall(work: Work, call: Talk, userId: string): void {
   const { context } = work;
   if (isIn(context.db, call.id, userId)) {
@@ -103,7 +103,10 @@ export function enterCall(work: Work, call: Talk, userId: string): void {
   }
 }
 
-/** Somebody has left. Without anybody left, the call is over; visitors wait a little for a member to come back. */
+/**
+ * Called when somebody has left. Without anybody left, the call is over; visitors wait a little for a member to come
+ * back.
+ */
 export function exitCall(work: Work, call: Talk, userId: string): void {
   const { context } = work;
   context.db.run(
@@ -158,7 +161,7 @@ function endCall(work: Work, call: Talk): void {
   }
 }
 
-/** Somebody doesn't want to come: they have heard it ring, or gave up before their line was open. */
+/** Called when somebody doesn't want to come: they have heard it ring, or gave up before their line was open. */
 export function declineCall(work: Work, call: Talk, userId: string): void {
   const { db } = work.context;
   if (endRinging(work, call, userId, 'Rejected')) {

@@ -92,7 +92,7 @@ function sendImage(call: Call, background: CallBackground): Buffer {
   return Buffer.from(content);
 }
 
-/** Made when somebody first asks for it. */
+/** Sends the small picture, which is made when somebody first asks for it. */
 async function sendThumbnail(call: Call, background: CallBackground): Promise<Buffer> {
   const { content, thumbnail } = filesOf(call, background);
   const small = thumbnail ?? found((await smallPicture(content)).thumbnail);

@@ -13,14 +13,16 @@ import { roomById } from './rooms/room';
 import { mayJoin } from './rooms/room-access';
 import { isAdmitted } from './rooms/visitor';
 
-/** Long enough to open the line or to come back to it, which gets a new token in time. */
+/**
+ * The lifetime of a call's token: long enough to open the line or to come back to it, which gets a new token in time.
+ */
 const TOKEN_LIFETIME = '3m';
 
 /** What a call's token stands for: one person in one call, signed in with one session, or a visitor. */
 export interface Grant {
   readonly callId: string;
   readonly userId: string;
-  /** Visitors have none. */
+  /** The session of the sign-in. Visitors have none. */
   readonly signInId: string | null;
 }
 

@@ -57,7 +57,7 @@ export function callRoutes(on: Endpoints): void {
     return { token: await tokenFor(call, id), callType: type };
   });
 
-  // For trying out devices. It opens no call.
+  // A token for trying out devices. It opens no call.
   on.get('/stream/token', async (call) => ({ token: await tokenFor(call, 'test-call') }));
 
   on.post('/calls/:callId/invitees', (call) => {

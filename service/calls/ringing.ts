@@ -16,7 +16,7 @@ const RINGING_TIME_MS = 45_000;
 
 interface Ring {
   readonly callerId: string;
-  /** They are asked into a running call by somebody in it. */
+  /** Whether they are asked into a running call by somebody in it. */
   readonly isInvite: boolean;
 }
 

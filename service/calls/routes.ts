@@ -26,7 +26,7 @@ const TAKES_RIGHTS: ReadonlySet<string> = new Set([
   'UserDeleted',
   'SessionsEnded',
   'ExternalConnectionUpdated',
-  // For visitors, whom nobody has to remove one by one.
+  // With these, visitors lose their right. Nobody has to remove them one by one.
   'HalvioCallEnded',
   'CallRoomVisitorRequestResolved',
 ]);

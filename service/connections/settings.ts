@@ -104,7 +104,7 @@ export function applySettings(
   showPeople(work, changed, new Set(changes.map(({ setting }) => setting)));
 }
 
-/** Visitors and the host's people learn more of each other, or less. */
+/** Tells visitors and the host's people that they may know more of each other now, or less. */
 function showPeople(
   work: Work,
   { id, hostId }: Connection,

@@ -25,7 +25,7 @@ const ADDRESS_FIELDS: ReadonlySet<string> = new Set([
   'avatarColor',
 ] satisfies ('type' | 'userId' | keyof User)[]);
 
-/** Of groups, visitors get the names, which mentions need. */
+/** What visitors get in place of the numbers of people in groups. Of these they only need the names, for mentions. */
 const UNCOUNTED: Readonly<Record<string, number | null>> = {
   userCount: null,
   guestUserCount: 0,
@@ -84,7 +84,7 @@ export class Sight {
       return this.person(value);
     }
     const fields = Object.entries(value).map(([name, field]) => [name, this.field(name, field)] as const);
-    // A membership goes with its person.
+    // A membership disappears with its person.
     if (fields.some(([name, field]) => field === undefined && value[name] !== undefined)) {
       return undefined;
     }
@@ -92,7 +92,7 @@ export class Sight {
     return 'viaUserGroups' in record ? this.membership(record as unknown as SpaceMembership) : record;
   }
 
-  /** The same for an event. */
+  /** The part of an event that the viewer may know. */
   told(message: ServerEvent): ServerEvent | undefined {
     if (this.isUnlimited) {
       return message;
@@ -219,7 +219,7 @@ const ofKnownTarget = (sight: Sight, { request }: { readonly request?: HalvioReq
 const EVENTS: {
   readonly [Event in ServerEvent as true extends TellsOfPeople<Event> ? Event['type'] : never]: Rule<Event>;
 } = {
-  // Of the org.
+  // Events about the org itself.
   OrgUpdated: asItIs,
   IntegrationUpdated: asItIs,
   UserUpdated: asItIs,
@@ -249,7 +249,7 @@ const EVENTS: {
     return change.addedUserIds.length + change.removedUserIds.length > 0 ? change : undefined;
   },
 
-  // Of their spaces, in which they don't know everybody.
+  // Events about the visitors' spaces, in which they don't know everybody.
   SpaceUpdated: asItIs,
   SpaceMembersAdded: asItIs,
   SpaceMembersRemoved: ofSeen,
@@ -261,7 +261,7 @@ const EVENTS: {
   HalvioRequestCompleted: ofKnownTarget,
   HalvioRequestDeleted: ofKnownTarget,
 
-  // Of their own chats and calls.
+  // Events about the visitors' own chats and calls.
   InternalChatUpdated: asItIs,
   InternalChatMembersAdded: asItIs,
   InternalChatMembersRemoved: asItIs,
@@ -279,7 +279,7 @@ const EVENTS: {
   HalvioCallMissed: asItIs,
   HalvioCallSessionUpdated: asItIs,
 
-  // Only for themselves.
+  // Events that only reach the person whom they are about.
   UserAdded: asItIs,
   AnnouncementCreated: asItIs,
   AnnouncementUpdated: asItIs,

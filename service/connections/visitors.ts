@@ -27,7 +27,7 @@ interface Visitor {
   readonly id: string;
   readonly personId: string;
   readonly isHere: number;
-  /** A list as JSON. */
+  /** The ids as a list in JSON. */
   readonly connectionIds: string;
 }
 
@@ -109,7 +109,7 @@ function dismiss(work: Work, hostId: string, visitors: readonly Visitor[]): void
 function welcome(work: Work, hostId: string, visits: ReadonlyMap<string, Visit>): void {
   const { context, publish } = work;
   const known = new Map(visitorsOf(context, hostId).map((visitor) => [visitor.personId, visitor]));
-  /** Their persons by the ids of their users. */
+  /** The persons of the new visitors, by the ids of their users. */
   const added = new Map<string, string>();
   const changed: string[] = [];
   for (const [personId, visit] of visits) {

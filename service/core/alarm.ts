@@ -2,7 +2,7 @@ import { inBackground } from './background';
 
 /** Timers can't run longer than about 24 days. What is further away is looked at again after a day. */
 const LONGEST_WAIT_MS = 86_400_000;
-/** What couldn't be stored, on a full disk say, rings again after this time. */
+/** After this time an alarm rings again whose work couldn't be stored, on a full disk for instance. */
 const NEXT_ATTEMPT_MS = 60_000;
 
 /** Rings for stored times, with one timer for the next of them all. Past times ring when it is first wound. */

@@ -3,10 +3,13 @@ import { Readable, Transform, pipeline } from 'node:stream';
 import { constants, createGzip, createZstdCompress } from 'node:zlib';
 
 const COMPRESSIBLE = /^(text\/(?!event-stream)|application\/(json|javascript)|image\/svg)/;
-/** What fits into one packet anyway gains nothing. */
+/** Shorter answers fit into one packet anyway, and gain nothing. */
 const SMALLEST = 1400;
 
-/** By preference, on fast levels. In its large window zstd finds again whoever is a member of many chats. */
+/**
+ * The encoders in the order of preference, on fast levels. In its large window zstd finds people again who are members
+ * of many chats.
+ */
 const ENCODERS: readonly (readonly [name: string, create: () => Transform])[] = [
   [
     'zstd',

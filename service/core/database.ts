@@ -10,7 +10,7 @@ import { isNamed } from '@common/search/named';
 export interface Migration {
   readonly name: string;
   readonly sql?: string;
-  /** For what SQL can't do. */
+  /** A step for what SQL can't do. */
   readonly run?: (db: Database) => void;
 }
 

@@ -66,7 +66,7 @@ export const isOneOf =
   (value: unknown): value is T =>
     texts.includes(value as T);
 
-/** For merge patches, where null empties a field. */
+/** Also allows null, with which a merge patch empties a field. */
 export const orNull =
   <T>(check: Check<T>) =>
   (value: unknown): value is T | null =>

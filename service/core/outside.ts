@@ -23,7 +23,7 @@ interface OutsideRequest {
 
 const LONGEST_WAIT_MS = 5000;
 const MOST_BYTES = 64 * 1024;
-/** What describes an identity provider is longer than the answers of bots. */
+/** The longest answer that `fetch` takes. Descriptions of identity providers are longer than the answers of bots. */
 const MOST_FETCHED_BYTES = 1024 * 1024;
 
 /** Networks that are no part of the internet: this machine, its neighbours, and what has no single receiver. */

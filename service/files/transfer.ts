@@ -11,7 +11,7 @@ import { readableName } from './readable-name';
 
 const LARGEST_CHUNK = 4 * 1024 * 1024;
 
-/** As long as file systems allow. */
+/** Whether a value can be the name of a file, which may be as long as file systems allow. */
 export const isFileName = (value: unknown): value is string =>
   isText(value) && readableName(value).trim() !== '' && value.length <= 255;
 

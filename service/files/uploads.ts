@@ -37,7 +37,7 @@ export interface FileShelf<File extends UploadedFile> {
   save(file: File, changes: Partial<ChatFile>): ChatFile;
   /** Notes that another piece has come. */
   touch(fileId: string): void;
-  /** The upload is over. The record says whether it has succeeded. */
+  /** Tells that the upload is over. The record says whether it has succeeded. */
   tellEnd(work: Work, file: File, record: ChatFile): void;
   tellPreview(work: Work, file: File, record: ChatFile): void;
   /** Removes what nobody has used since. */

@@ -82,7 +82,7 @@ export function folderRoutes(on: Endpoints): void {
     requireFree(db, orgId, parentId, name, before.id);
     saveFolder(db, { ...before, name, parentId, ...changeBy(call) });
     if (parentId !== before.parentId) {
-      // Other rules may hold there.
+      // Other access rules may hold in the new place.
       tellAccessChanged(call, orgId, before.id);
       const after = sightOf(call);
       records.below(before.id).files.forEach((file) =>

@@ -3,7 +3,7 @@ import type { LibrarySocketMessage } from '@common/protocol/library-records';
 import { Work, tellUsers } from '../core/work';
 import { LibrarySight } from './library-sight';
 
-/** Those who are online and see the folder, as they do at this moment. */
+/** The people who are online and see the folder, as they do at this moment. */
 export function readersOf({ context }: Work, orgId: string, folderId: string | null): readonly string[] {
   const online = [...context.events.onlineUserIds(orgId)];
   return online.filter((userId) => new LibrarySight(context, { userId, orgId }).sees(folderId));

@@ -36,7 +36,7 @@ export class LibraryUploads {
   constructor(private readonly context: ServiceContext) {
     this.timer = setInterval(() => void inBackground(() => this.clearUp()), CHECK_MS).unref();
     this.clearUp();
-    // The service has stopped while it was at these.
+    // Goes on with the files at which the service was when it stopped.
     findLibraryFiles(context.db, `record ->> 'previewStatus' = 'Processing'`).forEach(
       (file) => void inBackground(() => this.look(file)),
     );
@@ -79,7 +79,7 @@ export class LibraryUploads {
     return { uploadId: id, fileId };
   }
 
-  /** Only whoever has begun an upload may go on with it. */
+  /** The upload with this id. Only whoever has begun it may go on with it. */
   require({ caller }: Pick<Call, 'caller'>, uploadId: string): Upload {
     const row = this.context.db.get<{ file_id: string; record: string }>(
       'SELECT file_id, record FROM library_uploads WHERE id = ? AND user_id = ? AND org_id = ?',

@@ -28,7 +28,7 @@ export interface StoredLibraryFile extends History {
   readonly id: string;
   readonly orgId: string;
   readonly folderId: string | null;
-  /** Another one for each version. */
+  /** The id of the content, another one for each version. */
   readonly contentId: string;
   readonly facts: FileFacts;
 }

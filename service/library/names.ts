@@ -37,7 +37,7 @@ const holderOf = (db: Database, orgId: string, folderId: string | null, name: st
     fold(name),
   );
 
-/** Such as "plan (2).pdf". It never gets too long. */
+/** A free name, such as "plan (2).pdf", which never gets too long. */
 function freeName(db: Database, orgId: string, folderId: string | null, name: string): string {
   const { base, extension } = splitFileExtension(name);
   for (let number = 2; ; number++) {

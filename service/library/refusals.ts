@@ -19,5 +19,5 @@ const STATUSES: Partial<Record<LibraryErrorCode, number>> = {
 export const refusal = (code: LibraryErrorCode, more: Omit<LibraryErrorBody, 'code'> = {}) =>
   new HttpError(STATUSES[code] ?? 400, code, { error_message: code, code, ...more });
 
-/** The same for what doesn't exist and for what the caller may not see. */
+/** The answer for what doesn't exist, and also for what the caller may not see. */
 export const nothingThere = () => notFound('There is no such thing in the library.');

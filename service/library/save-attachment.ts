@@ -69,7 +69,7 @@ export function saveAttachment(call: Call, uploads: LibraryUploads): string {
     },
   );
   if (record.previewStatus === 'Processing') {
-    // The work for the chat has lost its file.
+    // Looks at the file again, since the work for the chat has lost it.
     void inBackground(() => uploads.look(file));
   }
   linkToLibrary(db, message, chatFileId, file.id);

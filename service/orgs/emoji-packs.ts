@@ -7,11 +7,11 @@ import { found } from '../core/http-error';
 import { ANSWERS, PLANTS } from './pack-drawings';
 
 interface Pack extends Pick<EmojiPack, 'id' | 'name' | 'description'> {
-  /** SVG by the name of the emoji. */
+  /** The pictures as SVG, by the name of the emoji. */
   readonly pictures: Readonly<Record<string, string>>;
 }
 
-/** What every org may switch on. */
+/** The packs that every org may switch on. */
 const PACKS: readonly Pack[] = [
   {
     id: 'short-answers',

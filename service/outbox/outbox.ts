@@ -18,7 +18,7 @@ declare module '../core/context' {
 
 const KEPT = 200;
 const MOST_AGAIN = 5;
-/** Less than any code or link is good for. */
+/** The time in which no more mails of one kind go out. Every code or link is good for longer. */
 const AGAIN_WITHIN_MS = 9 * 60_000;
 
 /** Keeps mails and text messages instead of sending them. People and tests can read them at `/outbox`. */

@@ -18,15 +18,15 @@ export interface PeopleExtension {
   scopedRoles?(userId: string, orgId: string): readonly ScopedRole[];
   /** Whether the user wants no notifications right now. */
   isDoNotDisturbActive?(userId: string): boolean;
-  /** A person has chosen after how many days without a message their direct messages are hidden. */
+  /** Called when a person has chosen after how many days without a message their direct messages are hidden. */
   hidingTimeChanged?(work: Work, personId: string): void;
   /** Also called when guests become members. */
   usersAdded?(work: Work, orgId: string, userIds: readonly string[]): void;
-  /** Members have become guests. */
+  /** Called when members have become guests. */
   usersRestricted?(work: Work, orgId: string, userIds: readonly string[]): void;
   rolesChanged?(work: Work, orgId: string, userIds: readonly string[]): void;
   usersRemoved?(work: Work, orgId: string, userIds: readonly string[]): void;
-  /** People have come into a space or chat, or have left it. */
+  /** Called when people have come into a space or chat, or have left it. */
   placeMembersChanged?(work: Work, place: { id: string; orgId: string }, userIds: readonly string[]): void;
   /** Also called when a group is deleted, with all its members as removed. */
   groupMembersChanged?(work: Work, change: GroupMembersChange): void;

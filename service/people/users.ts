@@ -14,7 +14,7 @@ interface UserRow {
   readonly photo_version: number | null;
   readonly status: string | null;
   readonly associations: string;
-  /** No connection of this visitor lets people see nicknames. */
+  /** Whether no connection of this visitor lets people see nicknames. */
   readonly hides_nickname: number;
   readonly is_in_call: number;
 }

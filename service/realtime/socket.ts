@@ -9,7 +9,7 @@ import { ServiceContext } from '../core/context';
 
 /** Clients ping every 30 s, so one that was silent for this long has lost its network. */
 const LONGEST_SILENCE_MS = 90_000;
-/** Whoever has so much still to come has stopped reading. */
+/** A client with so much still to be sent has stopped reading. */
 const MOST_UNSENT_BYTES = 10 * 1024 * 1024;
 
 const NOBODY = { sessionId: '', personId: '', userId: '', orgId: '' };

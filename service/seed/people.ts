@@ -10,11 +10,11 @@ export interface SeedPerson {
   readonly jobTitle?: string;
   readonly location?: string;
   readonly timezone?: string;
-  /** Besides that of a member, which everybody has. */
+  /** The roles besides that of a member, which everybody has. */
   readonly roles?: readonly Roles[];
   readonly userType?: UserType;
   readonly isGuestUser?: boolean;
-  /** Has got a mail, and hasn't registered yet. */
+  /** Whether they have got a mail, and haven't registered yet. */
   readonly isInvited?: boolean;
   /** The name of the connected org that the person comes from. */
   readonly connectedFrom?: string;

@@ -7,7 +7,7 @@ import { insertTodo } from '../todos/todo-routes';
 
 const HOUR_MS = 3_600_000;
 
-/** What somebody collects over weeks; long enough for a second page. */
+/** The texts of a list that is long enough for a second page. */
 const RELEASE = [
   ...['Freeze the texts for translation', 'Ask Lea for the new start screen', 'Book the room for the demo'],
   ...[
@@ -54,7 +54,7 @@ export function seedTodos(work: Work, orgId: string, emails: readonly string[]):
         };
         return insertTodo(work, person.personId, groupId, todo);
       };
-      // Each one comes before the others.
+      // Each new group comes before the others.
       const offsite = insertGroup(db, person, { text: 'Offsite in Porto' });
       const release = insertGroup(db, person, { text: 'Autumn release' });
       const general = defaultGroupId(db, person);

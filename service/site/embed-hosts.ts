@@ -1,7 +1,7 @@
 /** Where `npm run embed-demo` shows its page. Browsers take these for two different sites. */
 const DEMO_PAGES = 'http://localhost:7410,http://127.0.0.1:7410';
 
-/** Only such texts go into a header. */
+/** An origin in the only form that goes into a header. */
 const WEB_ORIGIN = /^https?:\/\/[a-z\d.-]+(:\d+)?$/;
 
 export class InvalidEmbedHost extends Error {}

@@ -59,7 +59,7 @@ export function pageFont(app: FastifyInstance): void {
   );
 }
 
-/** For pages with a form. */
+/** The styles of pages with a form. */
 export const FORM_STYLES = `<style>
   form { display: grid; gap: 16px; max-width: 360px; }
   label { display: grid; gap: 4px; font-weight: 550; }

@@ -11,9 +11,9 @@ export interface ActivityFeed {
   readonly loaded: boolean;
   /** Whether there are older entries than these. */
   readonly hasMore: boolean;
-  /** The newest version that was heard of each entry, also of those that aren't here or are gone. */
+  /** The newest known version of each entry, also of those that aren't in the list or are gone. */
   readonly versions: ReadonlyMap<string, number>;
-  /** What has arrived by events since the page on its way was asked for, which may not have it yet. */
+  /** The entries that events have brought since the page on its way was asked for. The page may not have them yet. */
   readonly pushed: ReadonlyMap<string, ActivityItem>;
 }
 
@@ -35,7 +35,10 @@ function merged(base: readonly ActivityItem[], incoming: readonly ActivityItem[]
   return [...new Map([...base, ...incoming].map((item) => [item.id, item])).values()].sort(byTime);
 }
 
-/** Remembers a version; nothing if it isn't newer than what is known. Entries without one always count. */
+/**
+ * The versions with this one noted; nothing if it isn't newer than the known one. Entries without a version always
+ * count.
+ */
 function accepted(
   { versions }: ActivityFeed,
   id: string,
@@ -54,7 +57,7 @@ export function withUpdate(feed: ActivityFeed, item: ActivityItem, isLoading: bo
   if (!versions) {
     return feed;
   }
-  // An entry that is here stays, even if it no longer matches: what was just read doesn't vanish under the eyes.
+  // An entry that shows stays, even if it no longer matches: what was just read must not vanish.
   const isHere = feed.items.some(({ id }) => id === item.id);
   const isShown = feed.loaded && (isHere || belongs(feed, item, feed.items));
   return {
@@ -65,7 +68,10 @@ export function withUpdate(feed: ActivityFeed, item: ActivityItem, isLoading: bo
   };
 }
 
-/** Whether the entry stands among these. Older ones come with their own page, or others would be missing between. */
+/**
+ * Whether the entry belongs among those that are loaded. An older one comes with its own page: others would be missing
+ * between.
+ */
 function belongs(
   { filter, hasMore }: Pick<ActivityFeed, 'filter' | 'hasMore'>,
   item: ActivityItem,

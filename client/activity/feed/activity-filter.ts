@@ -10,7 +10,7 @@ import { DEFAULT_ACTIVITY_FILTER } from '../activity-api';
 interface Filter {
   readonly query: ActivityQuery;
   readonly matches: (item: ActivityItem) => boolean;
-  /** Where the summary has the number of unread entries. Reactions are never unread. */
+  /** The field of the summary with the number of unread entries. Reactions are never unread. */
   readonly countField?: keyof ActivitySummary;
 }
 

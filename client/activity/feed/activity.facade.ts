@@ -24,10 +24,10 @@ import {
 import { ActivityFilter, activityQueryForFilter, isActivityFilterKey } from './activity-filter';
 
 const ACTIVITY_PAGE_SIZE = 25;
-/** As many as the service gives at once. */
+/** The most entries that the service gives at once. */
 const LARGEST_PAGE = 200;
 const FILTER_KEY = 'activity-filter';
-/** So long a new entry counts as just arrived, and slides in. */
+/** The time for which a new entry counts as just arrived, and slides in. */
 const LIVE_ARRIVAL_MS = 1000;
 
 /**
@@ -123,7 +123,7 @@ export class ActivityFacade extends BaseFacade<ActivityFeed> {
   /** Reads the next page. Whoever has scrolled down keeps their place when the list is read again from the start. */
   private async read(cursor: string | undefined): Promise<ActivityPageResult> {
     const { filter, items: held } = this.state();
-    // Only what arrives from now on can be missing in the answer.
+    // Forgets earlier events: the answer has them.
     patchState(this.state, { pushed: new Map() });
     const wanted = cursor ? ACTIVITY_PAGE_SIZE : Math.max(held.length, ACTIVITY_PAGE_SIZE);
     const query = activityQueryForFilter(filter);
@@ -166,7 +166,7 @@ export class ActivityFacade extends BaseFacade<ActivityFeed> {
     const isId = (id: string | undefined) => id !== undefined;
     const chatIds = items.flatMap(({ channelId, parentChannelId }) => [channelId, parentChannelId]);
     const chats = [...new Set(chatIds.filter(isId))].map((id) => this.chats.loadChannel(id));
-    // What became of a call is read by its chat.
+    // The store reads what became of a call by its chat, so the chats have to be there first.
     void Promise.all(chats).then(() =>
       this.chats.loadCallSessionsForMessages(items.map(({ message }) => message)),
     );

@@ -1,6 +1,6 @@
 import { Component } from '@angular/core';
 
-/** Stands where entries will be while they load. */
+/** Shows in the place of the entries while they load. */
 @Component({
   selector: 'halvio-activity-skeleton',
   template: `

@@ -17,7 +17,7 @@ interface Target {
   readonly channelId: string;
   readonly threadId?: string;
   readonly messageId: string;
-  /** Choosing another entry about the same message leads to it again. */
+  /** The entry that was chosen. Another one about the same message leads to that message again. */
   readonly entryId?: string;
 }
 
@@ -130,7 +130,7 @@ export class ActivityMessagePaneComponent {
     if (isLoaded) {
       this.show(target, sequence);
     } else {
-      // What is written now must not go to the conversation that was shown before.
+      // Shows nothing until then, so that nothing is written to the conversation that was shown before.
       this.context.setChannel(undefined);
     }
     this.status.set(isLoaded ? 'there' : 'failed');

@@ -9,7 +9,7 @@ export const ENDPOINT_ERRORS = {
   invalidUrl: `Enter an absolute URL, e.g. ${EXAMPLE_ENDPOINT}.`,
 } as const;
 
-/** An address that can be called from anywhere. Whether there has to be one is another rule. */
+/** Checks that an address can be called from anywhere. Whether there has to be one is another rule. */
 export const absoluteHttpUrlValidator = (address: string): 'invalidUrl' | undefined =>
   address.trim() && !isEndpointUrl(address) ? 'invalidUrl' : undefined;
 

@@ -3,8 +3,8 @@ import { FieldTree, ValidationError } from '@angular/forms/signals';
 type Fields = Readonly<Record<string, FieldTree<string>>>;
 
 /**
- * Turns the service's texts for wrong fields into errors of a form, as its `submit` takes them. Each goes when its
- * field is changed. What the form has no field for is left out.
+ * Turns the service's texts for wrong fields into errors of a form, as its `submit` takes them. Each disappears when
+ * its field is changed. Texts for fields that the form doesn't have are left out.
  */
 export function applyServerFieldErrors(
   texts: Readonly<Record<string, readonly string[]>>,
@@ -18,7 +18,7 @@ export function applyServerFieldErrors(
     if (!fieldTree) {
       return [];
     }
-    // Fields show only the errors of what somebody has changed.
+    // Marked as changed, since fields show only the errors of what somebody has changed.
     fieldTree().markAsDirty();
     return [{ fieldTree, kind: 'server' as const, message }];
   });

@@ -26,7 +26,7 @@ export class EmojiCustomTabComponent {
   private readonly dialogs = inject(DialogService);
   protected readonly icons = { Delete_Outline, Emoji_Fill };
 
-  /** Those of packs have no id and can't be changed one by one. */
+  /** The emoji that can be changed. Those of packs have no id, and can't be changed one by one. */
   private readonly own = computed(() => this.emojis.customEmojis().filter(({ id }) => id));
   protected readonly rows = computed(() =>
     this.own()

@@ -1,6 +1,6 @@
 const NAME = /^[a-z0-9][a-z0-9_-]{1,49}$/;
 
-/** Why an emoji can't have this name; undefined if it can. */
+/** The reason why an emoji can't have this name; undefined if it can. */
 export function nameProblem(
   name: string,
   isStandard: (name: string) => boolean,

@@ -22,7 +22,7 @@ export class EmojiPacksTabComponent {
   protected readonly icons = { DropdownArrow, Emoji_Fill };
 
   private readonly openIds = signal<ReadonlySet<string>>(new Set());
-  /** Packs that are being switched, with what they will be. */
+  /** The packs that are being switched, with their next state. */
   private readonly switching = signal<ReadonlyMap<string, boolean>>(new Map());
 
   protected readonly packs = computed(() => {

@@ -18,7 +18,7 @@ import { keywordsOf, nameProblem } from './emoji-name';
 
 const RULE = 'Lowercase letters, numbers, underscores, and hyphens only (2-50 chars)';
 
-/** Gives a new emoji to the org, or renames the one in its data. */
+/** Uploads an emoji, or renames the one in the dialog's data. */
 @Component({
   selector: 'halvio-upload-emoji-dialog',
   imports: [

@@ -43,7 +43,7 @@ const detailsOf = ({
   profileFieldEditPolicy = 'User',
 }: Pick<Org, keyof OrgDetails>): OrgDetails => ({ name, titlesInChatDisplay, profileFieldEditPolicy });
 
-/** The page with what an org is called, how its people show, and who may do what in it. */
+/** The page with the org's name, how its people show, and who may do what in it. */
 @Component({
   selector: 'halvio-org-details',
   imports: [

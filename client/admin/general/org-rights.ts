@@ -16,14 +16,14 @@ import {
 import { OrgSettingsFacade } from './org-settings.facade';
 import { PrincipalChoice } from './principal-setting.component';
 
-/** Something in the org that only some people may do. */
+/** A right that only some people of the org have. */
 export interface OrgRight<Group extends string = string> {
   readonly label: string;
   readonly description?: string;
   readonly pickerLabel: string;
   readonly choices: readonly Choice<Group>[];
   readonly isRequired?: boolean;
-  /** Who can be picked; by default everybody in the org. */
+  /** The people who can be picked; by default everybody in the org. */
   readonly users?: Signal<readonly OrgUser[]>;
   readonly stored: PrincipalChoice<Group>;
   save(choice: PrincipalChoice<Group>): Promise<void>;
@@ -36,7 +36,7 @@ const SPECIFIC: Choice<'SpecificUsers'> = { value: 'SpecificUsers', label: 'Spec
 
 const ROOM_CREATORS: readonly Choice<CallRoomCreatorGroup>[] = [OWNERS, ADMINS, MEMBERS, SPECIFIC];
 const LIBRARY_MANAGERS: readonly Choice<FileLibraryManagerGroup>[] = [MEMBERS, SPECIFIC];
-/** They manage the library in any case, so they are no choice. */
+/** Owners and admins manage the library in any case, so they can't be chosen. */
 const ALWAYS_MANAGERS: readonly FileLibraryManagerGroup[] = ['OrgOwners', 'OrgAdmins'];
 const NOTIFIERS: readonly Choice<ForceNotificationUserGroup>[] = [
   OWNERS,
@@ -48,7 +48,10 @@ const NOTIFIERS: readonly Choice<ForceNotificationUserGroup>[] = [
   SPECIFIC,
 ];
 
-/** The rights that admins give in the current org, as far as it has what they are about. Call it in a field. */
+/**
+ * The rights that admins give in the current org. Those of features that it doesn't have are left out. Call it in a
+ * field.
+ */
 export function orgRights(): Signal<readonly OrgRight[]> {
   const orgs = inject(OrgsFacade);
   const settings = inject(OrgSettingsFacade);

@@ -65,7 +65,7 @@ export class OrgSettingsFacade {
     );
   }
 
-  /** Here the service wants empty lists, not missing ones. */
+  /** Empty lists are sent as well, since the service wants them here. */
   updateFileLibraryManagerSettings(
     fileLibraryManagerGroups: readonly FileLibraryManagerGroup[],
     userIds: Ids = [],

@@ -8,7 +8,7 @@ import { UsersFacade } from '@client/orgs/users/users.facade';
 import { Choice, ChoiceListComponent } from '@client/ui-kit/choice-list/choice-list.component';
 import { CollapseComponent } from '@client/ui-kit/motion/collapse.component';
 
-/** Who may do something: some groups, and if they are chosen as well, single people and user groups. */
+/** The people who may do something: some groups, and if they are chosen as well, single people and user groups. */
 export interface PrincipalChoice<Group extends string = string> {
   readonly groups: readonly Group[];
   readonly userIds: readonly string[];
@@ -64,14 +64,17 @@ export class PrincipalSettingComponent<Group extends string> {
   readonly multiSelect = input(true);
   readonly isRequired = input(false);
   readonly canEdit = input(true);
-  /** Who can be picked; by default everybody in the org. */
+  /** The people who can be picked; by default everybody in the org. */
   readonly users = input<readonly OrgUser[]>();
   readonly stored = input.required<PrincipalChoice<Group>>();
   readonly save = input.required<(choice: PrincipalChoice<Group>) => Promise<void>>();
 
   protected readonly everybody = inject(UsersFacade).internalUsers;
 
-  /** The org forgets the people while they don't count. Here they stay, for when they are wanted again. */
+  /**
+   * The last choice of people. The org forgets it while another choice counts; here it stays, for when it is wanted
+   * again.
+   */
   private readonly remembered = linkedSignal<PrincipalChoice<Group>, PrincipalChoice<Group>>({
     source: this.stored,
     computation: (stored, previous) =>
@@ -84,7 +87,7 @@ export class PrincipalSettingComponent<Group extends string> {
     blank: NOBODY,
     stored: this.remembered,
     save: (changes) => this.save()({ ...this.remembered(), ...changes }),
-    // People and groups that are picked together are saved together.
+    // Saved at once, since people and groups that are picked together come together.
     pause: () => 0,
     invalid: (): readonly 'groups'[] => (this.fields.groups().invalid() ? ['groups'] : []),
   });

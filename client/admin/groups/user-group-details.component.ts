@@ -78,7 +78,7 @@ export class UserGroupDetailsComponent extends BasePageComponent {
   constructor() {
     super();
     effect(() => {
-      // Somebody has deleted it.
+      // Somebody has deleted the group.
       if (this.groups.loadedGroups() && !this.group()) {
         untracked(() => this.goBack());
       }

@@ -173,7 +173,10 @@ export class UserGroupMembersComponent {
     void this.dialogs.open(AddGroupMembersDialogComponent, { data: { groupId: this.groupId() } });
   }
 
-  /** Both ways ask first, and speak of one person by name only where one was pointed at. */
+  /**
+   * Asks, and removes people from the group. The question names one person only if the menu was theirs, and not the
+   * selection's.
+   */
   protected remove(people: readonly OrgUser[], isSelection = false): void {
     const groupId = this.groupId();
     const ids = people.map(({ id }) => id);

@@ -6,7 +6,7 @@ import { registrationAddress } from '@client/core/sign-in/return-addresses';
 import { ImportedUser, Invitation, UsersApi } from '@client/orgs/users/users-api';
 import { AccountReportEntry } from '@common/protocol/people-records';
 
-/** The service takes no more people in one request. */
+/** The most people that the service takes in one request. */
 const SLICE_SIZE = 50;
 
 /** Brings new people into the org. A toast tells the outcome; a failure is passed on. */
@@ -24,7 +24,7 @@ export class Invitations {
     });
   }
 
-  /** The first failure keeps back all that follows. Sending everybody again adds nobody twice. */
+  /** Imports people in portions. After a failure the rest isn't sent. Sending everybody again adds nobody twice. */
   async bulkImportUsers(users: readonly ImportedUser[]): Promise<void> {
     await this.commands.run({
       send: async (asSender) => {

@@ -17,7 +17,7 @@ const loadDialog = () =>
     (m) => m.TeammateInviteDialogComponent,
   );
 
-/** The ways to bring new people into the org, for those who may. */
+/** The buttons that bring new people into the org, for those who may. */
 @Component({
   selector: 'halvio-invite-buttons',
   imports: [ButtonComponent],

@@ -32,7 +32,7 @@ import { LoaderComponent } from '@client/ui-kit/loader/loader.component';
 import { CollapseComponent } from '@client/ui-kit/motion/collapse.component';
 import { SwapAnimateComponent, SwapDirective } from '@client/ui-kit/motion/swap-animate.component';
 
-/** By then the panel has its place in the window. */
+/** The time after which the panel has its place in the window. */
 const FIRST_MEASUREMENT_MS = 200;
 
 /** The sheet in which the people who run an org manage it, one page at a time. */
@@ -66,7 +66,7 @@ export class AdminPanelComponent {
     this.pages().flatMap(({ alias, link }) => (link ? [{ alias, ...link }] : [])),
   );
 
-  /** The first page takes the place of one that has been switched off, or closed to this person. */
+  /** The page that shows. If it has been switched off, or closed to this person, the first one takes its place. */
   protected readonly page = computed(() => {
     const aliases = [this.navigation.currentNavAlias(), this.links()[0]?.alias];
     return aliases.flatMap((alias) => this.pages().find((page) => page.alias === alias) ?? [])[0];
@@ -90,7 +90,7 @@ export class AdminPanelComponent {
       const { activeElement } = document;
       const area = this.pageArea().nativeElement;
       const isInPage = activeElement?.contains(area) || area.contains(activeElement);
-      // The page that led here goes, and the focus would go with it.
+      // Moves the focus, which would disappear with the page that led here.
       if (this.page()?.link && isInPage) {
         this.list().nativeElement.querySelector<HTMLElement>('[aria-current]')?.focus();
       }
@@ -123,7 +123,7 @@ export class AdminPanelComponent {
     });
   }
 
-  /** A page without a link shows one record, so it needs to know which. */
+  /** Whether a page can be shown. One without a link shows a record, so it needs to know which. */
   private canShow(wanted: AdminNavAliases, inputs: AdminPageInputs | undefined): boolean {
     const page = this.pages().find(({ alias }) => alias === wanted);
     return Boolean(page && (page.link || inputs));

@@ -35,7 +35,7 @@ export function openAdminPanelOnRequest(): void {
       .pipe(untilDestroyed)
       .subscribe(() => {
         const page = alias ? { alias } : request.page();
-        // The panel may never come, and its next opening is for another page.
+        // Drops the request: the panel may never come, and its next opening is for another page.
         request.page.set(undefined);
         loaded.open(loadPanel, (panel) => {
           request.page.set(page);

@@ -95,7 +95,7 @@ export class CheckTileComponent {
   readonly choose = output();
 
   protected readonly drawing = RiveAnimations.checkMark;
-  /** What was chosen before the tile showed isn't drawn again. */
+  /** Whether the choice was made here. The check mark is drawn only then. */
   private readonly isNew = linkedSignal<boolean, boolean>({
     source: this.checked,
     computation: (_, previous) => !previous,

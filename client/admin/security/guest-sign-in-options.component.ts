@@ -61,7 +61,7 @@ export class GuestSignInOptionsComponent {
     this.focusFirst();
   }
 
-  /** The button that was pressed is gone. */
+  /** Moves the focus, since the button that was pressed is gone. */
   private focusFirst(): void {
     afterNextRender(() => this.host.querySelector<HTMLElement>('input, button')?.focus(), {
       injector: this.injector,

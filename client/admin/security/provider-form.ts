@@ -41,11 +41,11 @@ export function providerFormOf(provider?: IdentityProvider): ProviderForm {
   };
 }
 
-/** Whether the service keeps the secret of a provider to itself. Then it stays as it is unless there is a new one. */
+/** Whether a provider has a secret that the service doesn't show. It stays as it is unless there is a new one. */
 export const hasHiddenSecret = (provider?: IdentityProvider): boolean =>
   provider?.type === 'OIDC' && !provider.config.clientSecret;
 
-/** `takenNames` are those of the org's other providers. */
+/** The rules of the form. `takenNames` are those of the org's other providers. */
 export function providerRules(
   path: SchemaPathTree<ProviderForm>,
   takenNames: readonly string[],
@@ -72,14 +72,14 @@ export function providerRules(
     needed(path.clientSecret, 'OIDC');
   }
   needed(path.authority, 'OIDC');
-  // Shown by the disabled button alone, since no single field is wrong.
+  // Only disables the button, since no single field is wrong.
   validate(path, ({ value }) => (hasName(value()) ? undefined : { kind: 'mapping' }));
 }
 
 const hasName = ({ type, mappingFullName, mappingFirstName, mappingLastName }: ProviderForm): boolean =>
   type !== SAML || Boolean(mappingFullName || (mappingFirstName && mappingLastName));
 
-/** An empty secret isn't sent, so that the service keeps the one that it has. */
+/** The provider for the service. An empty secret isn't sent, so that the service keeps the one that it has. */
 export const providerOf = (form: ProviderForm, id = ''): IdentityProvider => ({
   id,
   displayName: form.displayName,

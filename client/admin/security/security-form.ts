@@ -1,7 +1,9 @@
 import { MfaMethod } from '@common/protocol/auth-records';
 import { SecurityPolicy } from '@common/protocol/org-records';
 
-/** What the page changes of a policy. The rules for guests are undefined while guests have none of their own. */
+/**
+ * The part of a policy that the page changes. The rules for guests are undefined while guests have none of their own.
+ */
 export type SecurityForm = Required<Omit<SecurityPolicy, 'inactivityRevokeMinutes' | GuestRule>> &
   Record<GuestRule, boolean | undefined>;
 
@@ -18,7 +20,10 @@ export const NO_GUEST_RULES: Record<GuestRule, undefined> = {
   allowSsoForGuestUsers: undefined,
 };
 
-/** Has every field, since what is missing in one record and there in another counts as a change. */
+/**
+ * The form of a policy. It has every field, since what is missing in one record and there in another counts as a
+ * change.
+ */
 export const securityFormOf = ({ inactivityRevokeMinutes: _, ...policy }: SecurityPolicy): SecurityForm => ({
   ...NO_GUEST_RULES,
   ...policy,

@@ -60,7 +60,7 @@ export class OrgTeammatesViewComponent extends BasePageComponent {
   protected readonly canManageGroups = inject(AuthFacade).currentUserIsOwnerOrAdmin;
   protected readonly icons = { Group_Fill };
 
-  /** Says no number before all are there. */
+  /** The number of people in words, without a figure until all of them are loaded. */
   protected readonly teammateCount = computed(() =>
     this.users.loadedAllUsers()
       ? StringUtils.count(this.users.internalUsers().length, 'Teammate')

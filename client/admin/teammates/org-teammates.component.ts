@@ -71,7 +71,9 @@ export class OrgTeammatesComponent extends BasePageComponent {
   );
   protected readonly sort = signal<TableSort>({ sortProperty: 'nameWithNickname', sortDirection: 'asc' });
   protected readonly hasFailed = this.users.failedToLoadAllUsers;
-  /** Also before the request has been sent: a few people are known by then, but they aren't the list. */
+  /**
+   * Whether the list is on its way. A few people are known before the request has been sent, but they aren't the list.
+   */
   protected readonly isLoading = computed(() => !this.users.loadedAllUsers());
   protected readonly isPending = isPending;
   protected readonly icons = { Crown_Fill, Ribbon_Fill };
@@ -95,7 +97,7 @@ export class OrgTeammatesComponent extends BasePageComponent {
     searchText: this.searchText(),
   }));
 
-  /** Everything that doesn't change with the rows. */
+  /** The part of the configuration that doesn't change with the rows. */
   private readonly behaviour = computed(() => {
     const editable = (placeholder: string) => ({
       editable: {

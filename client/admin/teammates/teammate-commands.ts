@@ -48,7 +48,7 @@ export class TeammateCommands {
   private readonly ownerCount = computed(
     () => this.users.internalUsers().filter((user) => user.isOwner && hasJoined(user)).length,
   );
-  /** Only owners decide about owners, unless none is left. */
+  /** Whether the person may decide about owners. Only owners may, unless none is left. */
   private readonly mayDecide = computed(() => this.auth.currentUserIsOwner() || this.ownerCount() === 0);
   /** People for whom a command is still running. */
   readonly busyIds = new BusyIds();
@@ -67,7 +67,7 @@ export class TeammateCommands {
     })),
   );
 
-  /** Why these people can't be taken from the org or from its owners. Empty if they can. */
+  /** The reason why these people can't be taken from the org or from its owners. Empty if they can. */
   ownerObstacle(rows: readonly TeammateRow[]): string {
     const owners = rows.filter(({ isOwner }) => isOwner);
     if (owners.length > 0 && !this.mayDecide()) {
@@ -182,7 +182,7 @@ export class TeammateCommands {
     }
   }
 
-  /** Owner and admin replace each other, so the whole list of roles is sent. */
+  /** Asks about a role. Owner and admin replace each other, so the whole list of roles is sent. */
   private questionAboutRole(row: TeammateRow, role: 'Org Owner' | 'Org Admin'): Question {
     const title = TITLES[role];
     return has(row, role)

@@ -149,7 +149,7 @@ export class AnnouncementDetailsComponent {
       { title: 'Publish Announcement', message, primaryButton: 'Publish' },
       () =>
         void this.busy(this.isSaving, async () => {
-          // Everybody gets what is on the screen, or nothing.
+          // Saves changes first, so that everybody gets what is on the screen, or nothing.
           if (this.edit().hasChanged()) {
             await this.write();
           }
@@ -184,7 +184,7 @@ export class AnnouncementDetailsComponent {
     this.navigation.goTo(AdminNavAliases.AnnouncementDetails, { announcementId });
   }
 
-  /** The store has told of a failure. What was written stays. */
+  /** The store has told of a failure, and what was written stays. */
   private async busy(flag: typeof this.isSaving, work: () => Promise<void>): Promise<void> {
     const pressed = this.document.activeElement;
     flag.set(true);
@@ -194,8 +194,8 @@ export class AnnouncementDetailsComponent {
   }
 
   /**
-   * The focus has gone with the button that was pressed, or does so with the next frame, since that is disabled now. It
-   * returns if the button does.
+   * Gives the focus back to the pressed button. It was lost when the button disappeared, or will be with the next
+   * frame, since the button is disabled now.
    */
   private refocus(pressed: Element | null): void {
     for (const control of [pressed, this.backButton().nativeElement]) {

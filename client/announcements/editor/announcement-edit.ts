@@ -4,7 +4,7 @@ import { AnnouncementRequest } from '@client/core/api/chat/announcements-api';
 import { MessageBlockType } from '@common/protocol/chat-enums';
 import { Announcement, MessageAttachment } from '@common/protocol/chat-records';
 
-/** What somebody writes of an announcement. */
+/** The part of an announcement that its author writes. */
 interface Written {
   readonly name: string;
   readonly text: string;

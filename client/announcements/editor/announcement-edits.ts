@@ -8,7 +8,7 @@ import { AnnouncementEdit } from './announcement-edit';
 
 const NEW = '';
 
-/** What has been written of announcements and isn't saved yet. It is still there when somebody comes back. */
+/** Announcements with changes that aren't saved yet. They are still there when somebody comes back. */
 @Service()
 export class AnnouncementEdits {
   private readonly edits = new Map<string, AnnouncementEdit>();
@@ -20,14 +20,14 @@ export class AnnouncementEdits {
       .subscribe(() => this.edits.clear());
   }
 
-  /** Without an id, that of a new announcement. `saved` is what it begins with. */
+  /** The edit of an announcement; without an id, that of a new one. `saved` is what it begins with. */
   of(announcementId = NEW, saved?: Announcement): AnnouncementEdit {
     const edit = this.edits.get(announcementId) ?? new AnnouncementEdit(saved);
     this.edits.set(announcementId, edit);
     return edit;
   }
 
-  /** The new announcement has got its id, and whoever writes it goes on. */
+  /** Called when the new announcement has got its id. Its author goes on writing. */
   saveAs(announcementId: string): void {
     this.edits.set(announcementId, this.of());
     this.edits.delete(NEW);

@@ -19,7 +19,7 @@ export const toAnnouncementRow = (announcement: Announcement): AnnouncementRow =
 /** Times are compared as they are, names without regard to case. */
 const keyOf = (row: AnnouncementRow, { sortProperty }: TableSort): string => {
   if (sortProperty === 'publishedDateTime') {
-    // What isn't published yet counts as later than everything else.
+    // An announcement that isn't published counts as later than all others.
     return row.publishedDateTime ? `1 ${row.publishedDateTime}` : `2 ${row.createdDateTime}`;
   }
   return (sortProperty === 'name' ? row.name : row.createdByName).toUpperCase();

@@ -96,7 +96,7 @@ export class AnnouncementsListComponent extends BasePageComponent {
       () =>
         void this.store.deleteAnnouncement(id).then(
           () => this.edits.forget(id),
-          // The store has told of it.
+          // The store has told of the failure.
           () => undefined,
         ),
     );

@@ -6,7 +6,7 @@ const CHANNEL = 'PublicChannel:';
 /** The choice of one public channel. */
 export const channelWhereCode = (channelId: string): string => CHANNEL + channelId;
 
-/** What a choice of the filter for places means: all places of a kind, or one channel. */
+/** The place that a choice of the filter stands for: all places of a kind, or one channel. */
 export function parseWhereCode(code: string | undefined): FileAuditFilter['where'] {
   const kind = KINDS.find((one) => one === code);
   if (kind) {
@@ -17,7 +17,7 @@ export function parseWhereCode(code: string | undefined): FileAuditFilter['where
     : undefined;
 }
 
-/** A place in words. */
+/** Describes a place in words. */
 export function describeAuditLocation(location: AuditLocation | undefined): string {
   const space = location?.spaceName ? ` (${location.spaceName})` : '';
   switch (location?.kind) {

@@ -37,7 +37,7 @@ export class AuditList<Entry extends { readonly auditEventId: string }, Filter e
           return { number, entries };
         },
         nextOf: ({ number, entries }) => (entries.length < PAGE_SIZE ? undefined : number + 1),
-        // New events move the others on, so a page can begin with what the one before has ended with.
+        // A page can begin with the last entries of the one before, since new events move them on.
         write: ({ entries }, isFirst) =>
           this.held.update(
             (held) =>
@@ -55,7 +55,10 @@ export class AuditList<Entry extends { readonly auditEventId: string }, Filter e
   }
 
   readonly status = (): ReturnType<PagedLoader<never, never>['status']> => this.pages.status();
-  /** Also before the first request, when nobody knows yet whether the list is empty. */
+  /**
+   * Whether the list is on its way. That is also true before the first request, when nobody knows yet whether it is
+   * empty.
+   */
   readonly isLoading = (): boolean => this.status() !== 'there' && this.status() !== 'failed';
 
   /** Begins a new list. What is still on its way to the old one doesn't count. */
@@ -68,14 +71,14 @@ export class AuditList<Entry extends { readonly auditEventId: string }, Filter e
   readonly loadMore = (): void => void this.pages.loadMore();
   readonly retry = this.loadMore;
 
-  /** Nobody looks any more. */
+  /** Called when nobody looks at the list any more. */
   close(): void {
     this.criteria.set(undefined);
     this.pages.forget();
   }
 }
 
-/** As the service sorts: by columns whose names begin with a capital. */
+/** The order in the form that the service takes: its names of columns begin with a capital. */
 export const sortedBy = (column: string, { sortDirection }: TableSort): AuditSearchRequest['sortBy'] => [
   {
     columnName: column.charAt(0).toUpperCase() + column.slice(1),

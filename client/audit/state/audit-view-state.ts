@@ -10,17 +10,17 @@ export type AuditTab = 'SignIns' | 'Files';
 
 export interface SignInsFilter {
   readonly searchText?: string;
-  /** Without one, the last days. */
+  /** The days to show; the last ones if this is missing. */
   readonly range?: WholeRange;
 }
 
 export interface FilesFilter {
   readonly searchText: string;
   readonly actions: readonly FileAuditAction[];
-  /** A kind of place, or one public channel. */
+  /** The place to show: all places of a kind, or one public channel. */
   readonly where?: string;
   readonly file?: AuditFileRef;
-  /** Without one, the last days. */
+  /** The days to show; the last ones if this is missing. */
   readonly range?: WholeRange;
 }
 
@@ -38,7 +38,7 @@ export interface WholeRange {
 export const isWhole = (range: DateRange | undefined): range is WholeRange =>
   Boolean(range?.startDate && range.endDate);
 
-/** Its whole local days. */
+/** The time from the beginning of the first day to the end of the last one, as the person's clock has it. */
 export const periodOf = (range: WholeRange): AuditPeriod => timesOf(range) as Required<RangeTimes>;
 
 const DAYS = 7;
@@ -53,7 +53,7 @@ export class AuditViewState {
   readonly filesFilter = signal(EVERYTHING);
 
   private readonly clock = inject(TodayClock);
-  /** They move on at midnight: the client stays open for days. */
+  /** The last days up to today. They change at midnight, since the client stays open for days. */
   private readonly lastDays = computed((): WholeRange => {
     const endDate = this.clock.today();
     return { startDate: DateUtils.addDays(endDate, -DAYS), endDate };

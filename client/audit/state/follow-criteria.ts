@@ -32,5 +32,5 @@ export function searchField<Filter extends { readonly searchText?: string }>(
   return field;
 }
 
-/** For criteria that are built anew each time something about them is touched. */
+/** Whether two criteria say the same. They are built anew each time something about them is touched. */
 export const sameContent = (a: unknown, b: unknown): boolean => JSON.stringify(a) === JSON.stringify(b);

@@ -16,12 +16,12 @@ import { SignInByLink, hideFromAddress } from '../handed-over-sign-in/sign-in-by
 import { OrgOffer, orgOffers } from '../login/discovered-orgs';
 import { MemberLoginComponent } from '../member-login/member-login.component';
 
-/** What the page shows. */
+/** The views of the page. */
 type ExternalConnectionLoginViewMode = 'Loading' | 'NoOrg' | 'SelectOrg' | 'OrgLogin';
 
 /**
- * Where the invitation to connect two orgs leads. The person chooses which of their orgs takes it up, and
- * signs in there.
+ * The page behind an invitation to connect two orgs. The person chooses which of their orgs takes it up, and signs in
+ * there.
  */
 @Component({
   selector: 'halvio-external-connection-authentication',

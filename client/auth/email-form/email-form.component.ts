@@ -42,7 +42,7 @@ export class EmailFormComponent {
   readonly email = model.required<string>();
   readonly label = input('Email address');
   readonly description = input<string>();
-  /** Resolves to the text to show below the address if sending it once more may help. */
+  /** Sends the address. Resolves to a text for below it, if sending it once more may help. */
   readonly action = input.required<(email: string) => Promise<string | void>>();
 
   protected readonly error = signal('');

@@ -6,7 +6,7 @@ import { LoggerService } from '@client/core/logging/logger.service';
 
 export const EmbedPopupMessageType = {
   AuthCompleted: 'embed-popup:auth-completed',
-  /** The client's own pop-up stays open instead, so that people can try again there. */
+  /** The sign-in has failed in the pop-up, which stays open, so that people can try again there. */
   AuthFailed: 'embed-popup:auth-failed',
   AuthReceived: 'embed-popup:auth-received',
 } as const;
@@ -23,7 +23,7 @@ interface AuthFailedMessage {
   readonly error: unknown;
 }
 
-/** The embed's answer: it has the tokens. */
+/** The embed's answer, which says that it has the tokens. */
 interface AuthReceivedMessage {
   readonly type: typeof EmbedPopupMessageType.AuthReceived;
 }

@@ -11,7 +11,7 @@ import { AuthIntroComponent } from '../frame/auth-intro.component';
 import { AuthWrapperComponent } from '../frame/auth-wrapper.component';
 import { EmbedPopupBroadcastChannel, EmbedPopupMessageType } from './embed-popup-broadcast-channel';
 
-/** The embed answers at once, unless it is gone or out of reach. */
+/** The time after which the embed counts as gone or out of reach. It answers at once otherwise. */
 const ANSWER_TIMEOUT_MS = 5000;
 const CLOSE_DELAY_MS = 1000;
 /** A window that is still there after this time was not allowed to close itself. */

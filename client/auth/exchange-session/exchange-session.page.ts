@@ -72,7 +72,7 @@ export class ExchangeSessionPage {
 
   protected readonly handedOver = new HandedOverSignIn();
   protected readonly needsBrowser = signal(false);
-  /** True while the former session can still be used. */
+  /** Whether the former session can still be used. */
   protected readonly canCancel = signal(false);
 
   /** True once the session is in the new org, or waits there only for a second factor. */
@@ -132,7 +132,7 @@ export class ExchangeSessionPage {
     if (this.destroyRef.destroyed) {
       return;
     }
-    // Only now, so that the former org is still there for whoever couldn't leave it.
+    // Not earlier, so that the flags of the former org are still there for somebody who couldn't leave it.
     this.flags.close();
     this.bus.publish('ResetData');
     this.hasReset = true;

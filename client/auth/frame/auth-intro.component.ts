@@ -4,7 +4,7 @@ import { Mark } from '@client/ui-kit/icons/generated/Mark';
 import { Icon } from '@client/ui-kit/icons/icon';
 import { IconComponent } from '@client/ui-kit/icons/icon.component';
 
-/** What each view of the sign-in pages begins with: the product's mark, a heading and a line. */
+/** The beginning of each view of the sign-in pages: the product's mark, a heading and a line. */
 @Component({
   selector: 'halvio-auth-intro',
   imports: [IconComponent],

@@ -43,7 +43,7 @@ export class AuthWrapperComponent {
   /** The e-mail address that somebody has entered. */
   readonly email = input<string>();
   readonly wizardStepCount = input<number>();
-  /** Counted from 0. */
+  /** The number of the wizard's step, counted from 0. */
   readonly wizardStep = input<number>();
   /** Makes "Re-enter your address" only emit, without leaving the page. */
   readonly overrideReEnterEmailLink = input(false);

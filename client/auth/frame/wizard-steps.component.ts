@@ -41,7 +41,7 @@ import { Component, computed, input } from '@angular/core';
 })
 export class WizardStepsComponent {
   readonly count = input<number>();
-  /** Counted from 0. */
+  /** The number of the step, counted from 0. */
   readonly current = input<number>();
 
   protected readonly steps = computed(() => {

@@ -9,9 +9,9 @@ export interface OrgOffer {
   readonly logoVersion: number;
   /** Number of a colour scheme, 1 to 8. */
   readonly avatarColor: number;
-  /** The org itself hasn't been set up yet. */
+  /** Whether the org itself hasn't been set up yet. */
   readonly needsSetup: boolean;
-  /** Somebody has to finish a registration before the person can sign in to the org. */
+  /** Whether a registration has to be finished before the person can sign in to the org. */
   readonly needsRegistration: boolean;
   /** The ways to sign in that the org allows this person; those for guests may differ. */
   readonly authMethods: readonly string[] | undefined;

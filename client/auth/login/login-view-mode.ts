@@ -1,6 +1,6 @@
 import { TextOf } from '@common/protocol/text-enum';
 
-/** What the sign-in page shows. */
+/** The views of the sign-in page. */
 export const LoginViewMode = {
   Loading: 'loading',
   EnterEmail: 'enterEmail',

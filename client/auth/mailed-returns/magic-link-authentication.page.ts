@@ -12,7 +12,7 @@ import { AuthIntroComponent } from '../frame/auth-intro.component';
 import { AuthWrapperComponent } from '../frame/auth-wrapper.component';
 import { hideFromAddress } from '../handed-over-sign-in/sign-in-by-link';
 
-/** Where the link of a lock-out mail leads: opens the account again, without signing anybody in. */
+/** The page behind the link of a lock-out mail. It opens the account again, without signing anybody in. */
 @Component({
   selector: 'halvio-magic-link-authentication',
   imports: [
@@ -50,7 +50,10 @@ export class MagicLinkAuthenticationPage {
 
   protected readonly icons = { Mark };
   protected readonly error = signal('');
-  /** Noted in the history, since a link can't be used again after the page was reloaded. */
+  /**
+   * Whether the account is open again. Noted in the history, since a link can't be used again after the page was
+   * reloaded.
+   */
   protected readonly isUnlocked = signal(stateOf(this.location).isUnlocked === true);
 
   constructor() {

@@ -24,7 +24,7 @@ interface NewPassword {
   readonly confirmPassword: string;
 }
 
-/** Where the link of a reset mail leads: takes the new password and signs in with it. */
+/** The page behind the link of a reset mail. It takes the new password and signs in with it. */
 @Component({
   selector: 'halvio-reset-password-authenticate',
   imports: [
@@ -91,7 +91,7 @@ export class ResetPasswordAuthenticatePage {
 
   protected readonly signIn = new SignInByLink();
   protected readonly error = signal(this.token ? '' : 'Invalid token - please try again');
-  /** Shown in the form, which stays for another try. */
+  /** The text of a failure, shown in the form, which stays for another try. */
   protected readonly failure = signal('');
   /** True after the reset, when the page is about to be left. */
   private readonly isSignedIn = signal(false);

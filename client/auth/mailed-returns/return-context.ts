@@ -2,7 +2,7 @@ import { ParamMap } from '@angular/router';
 
 import { AuthContext } from '@client/core/session/auth-context';
 
-/** Reads from the address of a return into which sign-in it leads back. */
+/** Reads from an address to which sign-in it returns. */
 export function returnContext(query: ParamMap): AuthContext {
   const text = (key: string) => query.get(key) ?? '';
   return {

@@ -47,7 +47,7 @@ import {
   styleUrls: ['../frame/auth-view.scss', './member-login.component.scss'],
 })
 export class MemberLoginComponent {
-  /** "password", "google_oauth", "microsoft_oauth", "sso". */
+  /** The vendor's names: "password", "google_oauth", "microsoft_oauth", "sso". */
   readonly allowedAuthMethods = input.required<readonly string[]>();
   readonly ssoActiveConnections = input.required<readonly SsoConnection[]>();
   readonly emailAddress = input.required<string>();

@@ -68,7 +68,7 @@ export class PasswordCheck<Entry> {
     if (result) {
       this.verdict.set({ ...result, of: entry });
     } else {
-      // Nobody should have to change a good password only because the network was away.
+      // Forgets the attempt: nobody should have to change a good password only because the network was away.
       this.running = undefined;
       clearTimeout(this.retry);
       this.retry = setTimeout(() => void this.check(entry), RETRY_MS);

@@ -6,7 +6,7 @@ import { IconComponent } from '@client/ui-kit/icons/icon.component';
 import { CollapseComponent } from '@client/ui-kit/motion/collapse.component';
 import { SwapAnimateComponent, SwapDirective } from '@client/ui-kit/motion/swap-animate.component';
 
-/** What a new password still lacks. */
+/** Lists what a new password still lacks. */
 @Component({
   selector: 'halvio-password-errors',
   imports: [CollapseComponent, IconComponent, SwapAnimateComponent, SwapDirective],
@@ -74,12 +74,12 @@ export class PasswordErrorsComponent {
 
   private readonly host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
 
-  /** The same object as long as the texts are the same, so that an equal list doesn't fade in again. */
+  /** Stays the same object as long as the texts are the same, so that an equal list doesn't fade in again. */
   protected readonly shown = computed(() => ({ errors: this.errors() }), {
     equal: (one, other) => JSON.stringify(one) === JSON.stringify(other),
   });
 
-  /** In a low window the texts would stay out of sight. */
+  /** Scrolls the texts into view, which would stay out of sight in a low window. */
   protected showWhole(): void {
     if (this.errors().length) {
       this.host.scrollIntoView({ block: 'nearest' });

@@ -12,7 +12,7 @@ import { SignInByLinkComponent } from '../handed-over-sign-in/sign-in-by-link.co
 import { SignInByLink, hideFromAddress } from '../handed-over-sign-in/sign-in-by-link';
 import { returnContext } from '../mailed-returns/return-context';
 
-/** Where the browser comes back from another provider, with a token that becomes the session. */
+/** The page to which the browser comes back from another provider, with a token that becomes the session. */
 @Component({
   selector: 'halvio-oauth-authentication',
   imports: [AuthWrapperComponent, IconComponent, SignInByLinkComponent],

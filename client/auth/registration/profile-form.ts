@@ -10,7 +10,7 @@ interface FieldLook {
   readonly placeholder: string;
   readonly autocomplete: string;
   readonly isRequired?: boolean;
-  /** Only shown while people may edit these fields themselves. */
+  /** Whether the org may keep people from editing the field. It only shows while they may. */
   readonly isOfOrg?: boolean;
 }
 

@@ -172,7 +172,7 @@ export class RegistrationAuthenticationPage {
         location: location ?? '',
       });
       this.avatar.show(photoUrl && `${photoUrl}?version=${photoVersion}`);
-      // Founders who come back after a reload may have uploaded one already.
+      // The logo that founders may have uploaded before a reload.
       const { organization_logo_url: logoUrl, trusted_metadata } = registration.organization;
       this.logo.show(logoUrl && `${logoUrl}?version=${trusted_metadata.logo_version}`);
       this.registration.set(registration);
@@ -189,7 +189,7 @@ export class RegistrationAuthenticationPage {
   }
 
   private async submitOrg(): Promise<void> {
-    // A crop that was only kept would be lost otherwise.
+    // Stores a crop that was only kept until now, and would be lost.
     await this.logo.save();
     const { name } = this.orgForm().value();
     await this.facade.completeOrgRegistration(this.facade.currentOrgId() ?? '', name.trim()).then(

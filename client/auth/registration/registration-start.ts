@@ -11,7 +11,7 @@ const NO_LINK = 'Please log in with your email address to go on with your regist
 
 const list = (joined: string | undefined) => joined?.split('|');
 
-/** Who registers, and in which org. */
+/** The person who registers, and the org. */
 export interface Registration {
   readonly organization: AuthOrganization;
   readonly member: AuthMember;
@@ -51,7 +51,10 @@ export async function startRegistration(auth: StytchAuthService, query: ParamMap
   };
 }
 
-/** The token of the e-mail code is gone after a reload. Then there is neither org nor member. */
+/**
+ * Enters an org that was found by an e-mail code. After a reload the code's token is gone, and there is neither org nor
+ * member.
+ */
 async function enterDiscovered(auth: StytchAuthService, stytchOrgId: string) {
   try {
     await auth.exchangeIntermediateToken(stytchOrgId);

@@ -20,7 +20,7 @@ const ORDER: readonly RegistrationStep[] = [
   RegistrationStep.Login,
 ];
 
-/** The steps of a registration. Only whoever founds an org names it. */
+/** The steps of a registration. Only a founder names the org. */
 const stepsOf = (isOrgRegistered: boolean) =>
   ORDER.filter((step) => step !== RegistrationStep.OrgInfo || !isOrgRegistered);
 

@@ -51,7 +51,7 @@ export class ThemeChoiceComponent {
   protected readonly tiles = [this.tile('light', 'Light', false), this.tile('dark', 'Dark', true)];
 
   constructor() {
-    // Whoever goes on without choosing keeps what is marked here.
+    // Remembers what is marked here, for newcomers who go on without choosing.
     this.remember();
   }
 
@@ -73,7 +73,7 @@ export class ThemeChoiceComponent {
     }
   }
 
-  /** Read at the first sign-in, when the service doesn't know any theme of the person yet. */
+  /** Stores the choice for the first sign-in, when the service doesn't know any theme of the person yet. */
   private remember(): void {
     BrowserStorageService.setLocalStorageItem('theme', this.theme.neutralClass());
   }

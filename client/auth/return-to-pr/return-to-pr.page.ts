@@ -7,7 +7,7 @@ import { LoaderComponent } from '@client/ui-kit/loader/loader.component';
 
 import { AuthWrapperComponent } from '../frame/auth-wrapper.component';
 
-/** Leaves time for storing the session, which the preview build resumes. */
+/** The time for storing the session, which the preview build resumes. */
 const DELAY_MS = 200;
 
 /** The last page when the main build signs somebody in for a preview build. */

@@ -9,11 +9,11 @@ const METHODS: readonly MfaMethod[] = [MfaMethod.FIDO2, MfaMethod.SMS, MfaMethod
 
 /** The second factors that a person can choose from, and what the page begins with. */
 export interface FactorChoice {
-  /** What the org allows. */
+  /** The factors that the org allows. */
   readonly enabled: readonly FactorView[];
-  /** What the person has set up, even if the org doesn't allow it any more. */
+  /** The factors that the person has set up, even if the org doesn't allow them any more. */
   readonly configured: readonly FactorView[];
-  /** Without a usable factor the person sets one up. */
+  /** Whether the person sets a factor up, because they have none that can be used. */
   readonly isEnrolling: boolean;
   readonly firstView: MfaViewMode;
 }

@@ -55,7 +55,7 @@ export class FactorFormComponent {
   /** Resolves to whether the text was accepted. If not, it stays in the field to be corrected. */
   readonly action = input.required<(text: string) => Promise<boolean>>();
 
-  /** The sign-in goes on in a moment. Until then the button stays busy. */
+  /** Whether the text was accepted. Until the sign-in goes on, the button stays busy. */
   protected readonly isAccepted = signal(false);
 
   protected readonly textForm = form(

@@ -59,7 +59,7 @@ export class MfaAuthPage {
   protected readonly choice = signal(factorChoice({}));
   protected readonly error = signal('');
 
-  /** True while the service works on a request that has no form of its own. */
+  /** Whether the service works on a request that has no form of its own. */
   protected readonly isBusy = signal(false);
   protected readonly wasCodeSent = signal(false);
   protected readonly phoneNumber = new FormControl('', {
@@ -138,7 +138,7 @@ export class MfaAuthPage {
   protected readonly createKey = (name: string) =>
     this.accepted(this.auth.registerFido2Credential(name, undefined, true));
 
-  /** Each visit gets a new secret, unless the last one is still on its way: only the newest works. */
+  /** Asks for a new secret, unless the last one is still on its way: only the newest works. */
   protected async registerTotp(): Promise<void> {
     if (this.isRegisteringTotp) {
       return;

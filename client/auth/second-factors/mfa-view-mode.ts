@@ -1,6 +1,6 @@
 import { TextOf } from '@common/protocol/text-enum';
 
-/** What the page for second factors shows. */
+/** The views of the page for second factors. */
 export const MfaViewMode = {
   Loading: 'Loading',
   RegisterMFA: 'RegisterMFA',

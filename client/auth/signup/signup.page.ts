@@ -15,7 +15,7 @@ import { EmailFormComponent } from '../email-form/email-form.component';
 import { AuthIntroComponent } from '../frame/auth-intro.component';
 import { AuthWrapperComponent } from '../frame/auth-wrapper.component';
 
-/** What the sign-up page shows. */
+/** The views of the sign-up page. */
 export const SignupViewMode = { Home: 'home', Signup: 'signup' } as const;
 export type SignupViewMode = TextOf<typeof SignupViewMode>;
 

@@ -28,7 +28,7 @@ export class CallRoomsApi extends FeatureApi {
     return this.delete(path`v1/orgs/[org]/callRooms/${roomId}`);
   }
 
-  /** Where a room's link leads. Works for everybody, also without an account. */
+  /** The org of a room's link. Works for everybody, also without an account. */
   getCallRoomOrg(roomId: string): Promise<CallRoomOrg> {
     return this.get(path`v1/callRooms/${roomId}/org`);
   }

@@ -123,7 +123,7 @@ export class CallRoomDialogComponent {
   );
 
   protected readonly createdRoom = signal<CallRoom | undefined>(undefined);
-  /** Whom the link of the new room is for; nothing when it is for everybody. */
+  /** The people for whom the new room's link is; nothing when it is for everybody. */
   protected readonly createdFor = computed(() =>
     alternatives(withKnownEntries(this.audience(), audienceOptionsOf(this.source()))),
   );

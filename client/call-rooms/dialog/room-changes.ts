@@ -13,7 +13,7 @@ export interface RoomForm {
   readonly name: string;
   readonly callType: CallRoom['callType'];
   readonly audience: readonly AudienceEntry[];
-  /** Nothing while visitors are switched off. */
+  /** Undefined while visitors are switched off. */
   readonly allowVisitors: boolean | undefined;
 }
 
@@ -26,7 +26,7 @@ export function newRoomOf({ name, callType, audience, allowVisitors }: RoomForm)
   };
 }
 
-/** Only what has changed, so that two people can edit the same room. */
+/** The fields that have changed. Only these are sent, so that two people can edit the same room. */
 export function changesOf(room: CallRoom, form: RoomForm): CallRoomPatch {
   const name = form.name.trim();
   const audience = audienceFromSelection(form.audience);

@@ -21,7 +21,7 @@ import { RoomLookup } from '../links/room-lookup';
 const LOOKUP_PATIENCE_MS = 3000;
 const OWN_PROTOCOL = /^halvio[a-z0-9]*$/;
 
-/** Where the link of a room leads: it opens the desktop app, and offers the other ways into the call beside that. */
+/** The page of a room's link. It opens the desktop app, and offers the other ways into the call beside that. */
 @Component({
   selector: 'halvio-call-room-landing',
   imports: [AuthIntroComponent, AuthWrapperComponent, ButtonComponent, LoaderComponent, RouterLink],
@@ -83,7 +83,7 @@ export class CallRoomLandingPage {
     this.openApp();
   }
 
-  /** Only once the page has loaded, since browsers may stop loading a page that leads elsewhere. */
+  /** Opens the app once the page has loaded, since browsers may stop loading a page that leads elsewhere. */
   private openApp(): void {
     const isLoaded = this.window.document.readyState === 'complete';
     const loaded$: Observable<unknown> = isLoaded ? of(true) : fromEvent(this.window, 'load');
@@ -92,7 +92,7 @@ export class CallRoomLandingPage {
       .subscribe(() => this.window.location.assign(this.launchUrl));
   }
 
-  /** A preview build names that of its own desktop app. */
+  /** The scheme of the app's links. A preview build has one of its own. */
   private protocol(): string {
     const named = this.route.queryParamMap.get('electron_protocol') ?? '';
     return OWN_PROTOCOL.test(named) ? named : this.location.electronProtocol;

@@ -19,7 +19,7 @@ import { RoomLookup } from './room-lookup';
 
 const LOOKUP_PATIENCE_MS = 5000;
 
-/** Left before the page goes to the room's org, so that it neither asks there again nor switches once more. */
+/** Notes that the page goes to the room's org, so that it neither asks there again nor switches once more. */
 const switchedForRoom = new OneTimeMark('call-room-org-switch', 120_000);
 
 /** Joins the room to which a link has brought somebody, in whichever of their orgs it is. */

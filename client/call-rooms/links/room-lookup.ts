@@ -6,13 +6,13 @@ import { CallRoomOrg } from '@common/protocol/call-room-records';
 
 import { CallRoomsApi } from '../api/call-rooms-api';
 
-/** Finds out where the link of a room leads, for people in any org and for those without an account. */
+/** Finds the org of a room's link, for people in any org and for those without an account. */
 @Service()
 export class RoomLookup {
   private readonly api = inject(CallRoomsApi);
   private readonly logger = inject(LoggerService);
 
-  /** Nothing when that can't be told in time. */
+  /** The org of the room; nothing if it can't be found out in time. */
   find(roomId: string, patienceMs: number): Promise<CallRoomOrg | 'NotFound' | undefined> {
     let timer: ReturnType<typeof setTimeout>;
     const late = new Promise<undefined>((resolve) => {

@@ -123,7 +123,7 @@ export class CallRoomListComponent {
   protected readonly liveRows = computed(() =>
     this.listRows().flatMap((row) => (row.live ? [{ ...row, live: row.live }] : [])),
   );
-  /** In seconds. Only calls that start or end move the list, not what the person looks for. */
+  /** The duration of the list's motion in seconds. Only calls that start or end move it, not a search. */
   protected readonly motion = linkedSignal<readonly unknown[], number>({
     source: () => [this.chosenTab(), this.search(), this.liveRows().length > 0],
     computation: (now, before) =>

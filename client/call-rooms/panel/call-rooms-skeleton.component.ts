@@ -1,6 +1,6 @@
 import { Component } from '@angular/core';
 
-/** Stands where the rooms will be while they load. */
+/** Shows in the place of the rooms while they load. */
 @Component({
   selector: 'halvio-call-rooms-skeleton',
   template: `

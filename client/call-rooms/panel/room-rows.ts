@@ -13,7 +13,7 @@ import { activeCallParticipantIds } from '../state/active-participants';
 const MOST_FACES = 3;
 const MINUTE_MS = 60_000;
 
-/** The call in a room, as its card tells of it. */
+/** The call in a room, as the room's card shows it. */
 export interface CallRoomLiveInfo {
   readonly summary: string;
   readonly avatarUserIds: readonly string[];
@@ -40,7 +40,7 @@ interface Viewer {
   readonly now: number;
   readonly showsVisitors: boolean;
   readonly names: ReadonlyMap<string, string>;
-  /** False for people who turned out to have no face to show. */
+  /** Whether the person has a face to show. False only for people who turned out to have none. */
   readonly hasFace: (userId: string) => boolean;
 }
 
@@ -68,7 +68,7 @@ export function toRow(room: CallRoom, viewer: Viewer): CallRoomListRow {
   };
 }
 
-/** The creator may always join, so a room for a few people names them too. */
+/** Adds the creator to the people for whom a room is, since they may always join. */
 function withCreatorEntry(room: CallRoom, name: string | undefined): readonly AudienceEntry[] {
   const { createdByUserId: id, audience, audienceEntries = [] } = room;
   const entries = audienceEntries.map(toAudienceEntry);

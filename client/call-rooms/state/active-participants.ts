@@ -1,6 +1,6 @@
 import { ActiveRoomCall } from '@common/protocol/call-room-records';
 
-/** Who is in a room's call now. Nobody is known while the session that came with it is an older one. */
+/** The people in a room's call. None while the session that came with the call is an older one. */
 export function activeCallParticipantIds(call: ActiveRoomCall | undefined): readonly string[] {
   const { latestCallSession: session, latestCallSessionId } = call ?? {};
   const participants = session?.id === latestCallSessionId ? (session?.participants ?? []) : [];

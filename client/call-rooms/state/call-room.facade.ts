@@ -103,7 +103,7 @@ export class CallRoomFacade extends BaseFacade<CallRoomsState> {
     return force ? this.list.renew() : this.list.load();
   }
 
-  /** Nothing when the room was made, but couldn't be read yet. */
+  /** Creates a room. Resolves to nothing when the room was made but couldn't be read yet. */
   async createCallRoom(room: NewCallRoom): Promise<CallRoom | undefined> {
     const id = await this.api.createCallRoom(room);
     if (!id) {
@@ -181,13 +181,13 @@ export class CallRoomFacade extends BaseFacade<CallRoomsState> {
     return this.state.roomMap().get(id);
   }
 
-  /** Lists that are on their way are older than this. */
+  /** Puts a room into the store. A list on its way may be older, and is read again. */
   private keep(room: CallRoom): void {
     patchState(this.state, ({ roomMap }) => ({ roomMap: new Map(roomMap).set(room.id, room) }));
     this.list.changed();
   }
 
-  /** So is every answer about the room itself. */
+  /** Removes a room. Lists and answers about it that are on their way are older than this. */
   private drop(id: string): void {
     patchState(this.state, ({ roomMap }) => ({
       roomMap: withoutKey(roomMap, id),
@@ -196,7 +196,7 @@ export class CallRoomFacade extends BaseFacade<CallRoomsState> {
     this.list.changed();
   }
 
-  /** Those in the calls, and those whose rooms name nobody else who could be shown. */
+  /** Loads the people in the calls, and the creators of rooms that name nobody else who could be shown. */
   private loadPeople(): void {
     const attempted = this.users.attemptedUserIdsMap();
     const wanted = this.rooms().flatMap((room) => [

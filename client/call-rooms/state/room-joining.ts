@@ -15,7 +15,7 @@ export class RoomJoining {
   private readonly feedback = inject(Feedback);
   private readonly logger = inject(LoggerService);
 
-  /** Whoever asks while the question is open gets the same answer. */
+  /** The question that is open. Everybody who asks meanwhile gets its answer. */
   private question: Promise<boolean> | undefined;
 
   /** Tells whether the person may go on: there is no other call, or they want to leave it. */

@@ -30,15 +30,17 @@ interface VisitorCallState {
   readonly isSubmitting: boolean;
 }
 
-/** One request to join. Whoever waits for an answer remembers it, and drops what comes once another one is current. */
+/**
+ * One request to join. Whoever waits for an answer keeps it, and drops the answer if another one is current by then.
+ */
 interface Visit {
   userId: string;
   token: string;
-  /** Empty until the knock is answered. */
+  /** The id of the request; empty until the service has taken it. */
   requestId: string;
 }
 
-/** While the socket is up it tells at once, so that asking is only for when it doesn't. */
+/** The pause between two questions while the socket is up. It tells at once, so they are only for when it doesn't. */
 const SLOW_POLL_MS = 15_000;
 const FAST_POLL_MS = 3000;
 
@@ -84,7 +86,7 @@ export class VisitorCallFacade {
     });
   }
 
-  /** The room's org saves looking it up. */
+  /** Begins with a room. If its org is known already, it needn't be looked up. */
   async init(roomId: string, org?: CallRoomOrg): Promise<void> {
     if (!isValidCallRoomId(roomId)) {
       this.end('Unavailable');
@@ -161,7 +163,7 @@ export class VisitorCallFacade {
     const { requestId } = await retryWhileBusy(() => this.api.requestToJoin(this.roomId, token));
     visit.requestId = requestId;
     if (visit !== this.visit) {
-      // Otherwise somebody would let in a visitor who has gone.
+      // The visitor has gone meanwhile: without this, somebody would let them in.
       this.cancelRequest(visit);
       return;
     }
@@ -202,7 +204,7 @@ export class VisitorCallFacade {
     }
     this.isSocketUp = true;
     if (outcome === 'Admitted') {
-      // What opens the call comes only with the answer to this.
+      // The token for the call comes only with the answer to the next question.
       this.schedulePoll(0);
     } else {
       this.end(visitorOutcomeEndReasons[outcome] ?? 'Expired');
@@ -279,7 +281,7 @@ export class VisitorCallFacade {
       .subscribe(() => this.end(endOf(call)));
   }
 
-  /** For a line to the call that comes back after its token has lapsed. */
+  /** Gets a new token for a line to the call that comes back after the old one has lapsed. */
   private async refreshStreamToken(visit: Visit): Promise<string> {
     const answer = await this.api
       .getRequest(this.roomId, visit.requestId, visit.token)
@@ -323,7 +325,7 @@ export class VisitorCallFacade {
       );
   }
 
-  /** The page closes, or shows something else. Nobody is let in after that. */
+  /** Called when the page closes, or shows something else. Nobody is let in after that. */
   private goAway(): void {
     if (this.state.phase() === 'Joining' || this.state.phase() === 'InCall') {
       this.leave();

@@ -7,7 +7,7 @@ import { SteeredCall } from '@client/calls/state/steered-call';
 
 const nothing = () => undefined;
 
-/** The call as a visitor has it: it fills their page, and they can't bring anybody in. */
+/** The call on a visitor's page, which it fills. Visitors can't bring anybody in. */
 @Service({ autoProvided: false })
 export class VisitorCall extends OwnCall implements SteeredCall {
   readonly controls = 'Visitor';
@@ -17,7 +17,10 @@ export class VisitorCall extends OwnCall implements SteeredCall {
   readonly end = this.lifecycle.leaveCall;
 
   private readonly left = new Subject<void>();
-  /** The visitor wants to leave. Their request has to be withdrawn as well, so this alone doesn't end the call. */
+  /**
+   * Emits when the visitor wants to leave. Their request has to be withdrawn as well, so this alone doesn't end the
+   * call.
+   */
   readonly left$ = this.left.asObservable();
   override readonly leaveCall = async () => this.left.next();
 

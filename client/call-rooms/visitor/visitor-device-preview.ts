@@ -47,7 +47,7 @@ export class VisitorDevicePreview {
   constructor() {
     this.filters.loadStoredFilter();
     effect(() => {
-      // A blur that fails takes the camera with it, so that nobody sees the room by accident.
+      // A blur that fails switches the camera off, so that nobody sees the room by accident. The choice follows.
       if (this.filters.filter() === 'none' && this.devices && untracked(this.blur) !== 'none') {
         this.blur.set('none');
         this.cameraOn.set(false);
@@ -56,7 +56,7 @@ export class VisitorDevicePreview {
     inject(DestroyRef).onDestroy(() => this.stop());
   }
 
-  /** Changes nothing if the devices are open already. */
+  /** Opens the devices, unless they are open already. */
   start(): void {
     if (this.devices) {
       return;
@@ -136,7 +136,7 @@ export class VisitorDevicePreview {
     }
   }
 
-  /** A device that can't be had is off. */
+  /** Opens a device. One that can't be had is off. */
   private async open(
     kind: 'camera' | 'microphone',
     act: (device: DeviceInput) => Promise<void>,

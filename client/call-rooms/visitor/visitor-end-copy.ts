@@ -69,7 +69,7 @@ export const visitorEndCopy: Readonly<Record<VisitorEndReason, EndCopy>> = {
   },
 };
 
-/** What the answer to a request means for whoever has asked; nothing for `Pending` and `Admitted`. */
+/** The reason with which each answer to a request ends the visit; none for `Pending` and `Admitted`. */
 export const visitorOutcomeEndReasons: Readonly<
   Partial<Record<VisitorRequestStatus['status'], VisitorEndReason>>
 > = {

@@ -29,7 +29,7 @@ const blurOptions = [
   { label: 'High', value: 'blur-high' },
 ];
 
-/** Where a visitor gets ready, asks to join, and waits to be let in. */
+/** The page on which a visitor gets ready, asks to join, and waits to be let in. */
 @Component({
   selector: 'halvio-visitor-entry',
   imports: [
@@ -65,7 +65,7 @@ export class VisitorEntryComponent {
       : { name: 'Unmute microphone', icon: MicrophoneDisabled_Fill },
   );
 
-  /** After "Ask again" the last name is there. */
+  /** The name that was typed. After "Ask again" it is the last one. */
   private readonly name = linkedSignal(() => this.visit.state.displayName());
   protected readonly nameForm = form(
     this.name,

@@ -39,7 +39,7 @@ export class VisitorSocket {
     this.open();
   }
 
-  /** For the next connection; the open one stays. */
+  /** Sets the token of the next connection; the open one stays. */
   updateToken(token: string): void {
     this.token &&= token;
   }
@@ -59,7 +59,7 @@ export class VisitorSocket {
       `${this.location.socketUrl}?id_token=${encodeURIComponent(this.token ?? '')}`,
     );
     this.socket = socket;
-    // A socket that was given up may still say something.
+    // Ignores a socket that was given up, and may still say something.
     const whileInUse =
       <Event>(handle: (event: Event) => void) =>
       (event: Event) =>

@@ -6,7 +6,7 @@ import { path } from '@client/core/api/path';
 import { CallRecord, CallTokenRecord, CallType } from '@common/protocol/call-records';
 import { CallRoomEntrance } from '@common/protocol/call-room-records';
 
-/** A call that may lie in another org. Without an id it is the one that runs in the chat. */
+/** Names a call, which may lie in another org. Without an id it is the one that runs in the chat. */
 export interface CallAddress {
   readonly callId?: string;
   readonly orgId?: string;
@@ -39,7 +39,7 @@ export class CallsApi extends FeatureApi {
     return this.get(callPath(chat, address));
   }
 
-  /** For whoever was rung into a call, since they needn't be in its chat. */
+  /** The token for a person who was rung into a call, since they needn't be in its chat. */
   getCallTokenById(
     callId: string,
     orgId?: string,
@@ -48,7 +48,7 @@ export class CallsApi extends FeatureApi {
     return this.get(org + path`/calls/${callId}/token`);
   }
 
-  /** Enters the room's call, which starts with whoever comes first. */
+  /** Enters the room's call. The first person who comes starts it. */
   joinCallRoom(roomId: string): Promise<CallRoomEntrance> {
     return this.post(path`v1/orgs/[org]/callRooms/${roomId}/join`, null);
   }

@@ -5,7 +5,7 @@ import { path } from '@client/core/api/path';
 import { whereAbsenceIsUsual } from '@client/core/http/absence-context';
 import { CallBackground } from '@common/protocol/call-records';
 
-/** The person's own picture; it belongs to no org. */
+/** The path of the person's own picture, which belongs to no org. */
 const OWN = 'v1/user/calls/backgroundImage';
 const OF_ORG = 'v1/orgs/[org]/calls/backgroundImages';
 

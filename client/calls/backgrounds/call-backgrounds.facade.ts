@@ -13,7 +13,7 @@ export interface CallBackgroundsState {
   readonly userBackgroundImage: CallBackground | undefined;
   readonly userThumbnailUrl: string | undefined;
   readonly backgroundImages: readonly CallBackground[];
-  /** By the picture's id; those that can't be read are missing. */
+  /** The org's pictures in small by their ids. Those that can't be read are missing. */
   readonly orgThumbnailUrls: Readonly<Record<string, string>>;
 }
 
@@ -42,7 +42,7 @@ export class CallBackgroundsFacade extends BaseFacade<CallBackgroundsState> {
     Pick<CallBackgroundsState, 'userBackgroundImage' | 'userThumbnailUrl'>
   >({
     read: async () => {
-      // Without a picture this is refused, too.
+      // The service also refuses this where there is no picture.
       const userBackgroundImage = await this.api.getUserBackgroundImage().catch(() => undefined);
       const userThumbnailUrl =
         userBackgroundImage && (await this.api.getUserBackgroundImageThumbnail().catch(() => undefined));

@@ -72,12 +72,12 @@ export class CallControlsComponent {
   readonly toggleCamera = output();
   readonly toggleScreenShare = output();
   readonly leaveCall = output();
-  /** With the user's id. */
+  /** Emits the user's id. */
   readonly muteUser = output<string>();
-  /** With the session's id, as the next one. */
+  /** Emits the session's id. */
   readonly pinUser = output<string>();
   readonly unpinUser = output<string>();
-  /** With the emoji's code. */
+  /** Emits the emoji's code. */
   readonly sendReaction = output<string>();
   readonly raiseHand = output();
   readonly addPeople = output();
@@ -100,7 +100,10 @@ export class CallControlsComponent {
   private readonly available = elementSize(this.bar);
   private readonly needed = elementSize(this.fullRow);
 
-  /** Undefined until both are measured. The full row stays in the page, so that a change of its buttons counts. */
+  /**
+   * Whether the full row of buttons has no room. It stays in the page all the same, so that its width can be measured.
+   * Undefined until then.
+   */
   protected readonly isCompact = computed(() => {
     const [available, needed] = [this.available(), this.needed()];
     return available && needed && available.width < needed.width;
@@ -138,7 +141,7 @@ export class CallControlsComponent {
     }
   }
 
-  /** Beside the click, or where the menu was that has offered it. */
+  /** Opens the emoji panel beside the click, or where the menu was that has offered it. */
   protected pickReaction(event?: MouseEvent): void {
     this.emojiPanel.showPanel(
       undefined,

@@ -36,7 +36,7 @@ const CONNECTIONS = {
   },
 } as const;
 
-/** Above the call: how many take part, how good the own connection is, and how the pictures are arranged. */
+/** The line above the call: how many take part, how good the own connection is, and how the pictures are arranged. */
 @Component({
   selector: 'halvio-call-header',
   imports: [
@@ -58,12 +58,12 @@ export class CallHeaderComponent {
   readonly layoutMode = input.required<CallLayoutMode>();
   readonly connectionQuality = input<CallParticipant['connectionQuality']>();
 
-  /** In the call's own window. */
+  /** Whether the call shows in a window of its own. */
   readonly isStandalone = input(false);
-  /** Into that window and back. */
+  /** Whether the call can move into a window of its own, and back. */
   readonly canMove = input(true);
 
-  /** In the call, with the first devices chosen. */
+  /** Whether the person is in the call, with the first devices chosen. */
   readonly isInitialized = input(true);
 
   readonly openSettings = output();

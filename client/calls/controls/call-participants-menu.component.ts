@@ -50,9 +50,9 @@ export class CallParticipantsMenuComponent {
   readonly canMute = input(true);
   readonly canRemoveVisitors = input(false);
 
-  /** With the user's id. */
+  /** Emits the user's id. */
   readonly muteUser = output<string>();
-  /** With the session's id, as the next one. */
+  /** Emits the session's id. */
   readonly pinUser = output<string>();
   readonly unpinUser = output<string>();
   readonly addPeople = output();

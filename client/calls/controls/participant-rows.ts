@@ -3,7 +3,7 @@ import { OrgUser } from '@client/orgs/users/org-user';
 import { CallHelpers } from '../events/call-helpers';
 import { CallParticipant } from '../port/call-port';
 
-/** Somebody in the call, as far as others have to be told who it is. */
+/** Somebody in the call, with what tells others who it is. */
 export interface CallPerson {
   readonly userId: string;
   readonly displayName: string;
@@ -25,7 +25,7 @@ export interface ParticipantRow {
   readonly isVisitor: boolean;
 }
 
-/** One row for each person, by name. Whoever the org doesn't know goes by what the call says. */
+/** One row for each person, by name. People whom the org doesn't know have the name that the call gives. */
 export function participantRows(
   users: readonly OrgUser[],
   participants: readonly CallParticipant[],

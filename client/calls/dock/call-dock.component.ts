@@ -41,8 +41,8 @@ const NARROW = 768;
 const WIDTH_KEY = 'video-right-bar-width';
 
 /**
- * Where the call stands: at the right of the page or, where there is no room for that, in a window above it. Both are
- * the same element, so that pictures and sound go on while the call moves.
+ * Holds the call: at the right of the page or, where there is no room for that, in a window above it. Both are the same
+ * element, so that pictures and sound go on while the call moves.
  */
 @Component({
   selector: 'halvio-call-dock',
@@ -105,14 +105,17 @@ export class CallDockComponent {
   private readonly windowWidth = toSignal(fromEvent(window, 'resize').pipe(map(() => innerWidth)), {
     initialValue: innerWidth,
   });
-  /** Whoever looks at a file or at the settings still has the call, with their microphone, before their eyes. */
+  /** Whether a dialog covers the page. The call shows above it, since the person's microphone may be open. */
   protected readonly isCovered = inject(DialogService).hidesPage;
   protected readonly isFloating = computed(() => {
     const listWidth = this.shell.leftBarCollapsed() ? COLLAPSED_LIST : this.shell.leftBarWidth();
     return this.isCovered() || this.panelWidth() > 0 || this.windowWidth() - listWidth < LEAST_ROOM;
   });
 
-  /** Beside an open panel, and below the buttons at the top where that leaves enough of the page. */
+  /**
+   * The place of the window: beside an open panel, and below the buttons at the top where that leaves enough of the
+   * page.
+   */
   protected readonly floatAt = computed(() => ({
     x: this.panelWidth() && !this.isCovered() ? -this.panelWidth() - GAP : 0,
     y: this.isCovered() || this.panelWidth() || this.windowWidth() >= NARROW ? HEADER : 0,
@@ -130,13 +133,13 @@ export class CallDockComponent {
     const { call } = inject(CallFacade);
     const dialogs = inject(DialogService);
     effect(() => {
-      // Whoever joins from a corner alert must see where their microphone is open.
+      // Shows the call to people who have joined from a corner alert, since their microphone is open there.
       if (call()) {
         untracked(() => dialogs.uncoverPage());
       }
     });
     afterRenderEffect(() => {
-      // Each of them lies above all that was there before.
+      // Puts the call above a dialog that has just opened.
       if (dialogs.pageCovers() && this.isCovered()) {
         raise(this.dock().nativeElement);
       }

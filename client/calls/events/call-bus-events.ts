@@ -11,9 +11,9 @@ export const CallBusEvents = {
 export interface ReceivedReaction {
   readonly id: string;
   readonly userId: string;
-  /** With colons, such as ":raised_hand:". */
+  /** The name with colons, such as ":raised_hand:". */
   readonly emojiCode: string;
-  /** Only for the org's own emoji. */
+  /** The picture of an emoji of the org's own. */
   readonly imageUrl?: string;
 }
 

@@ -2,18 +2,18 @@ import { CallKind } from '@common/calls/call-relay';
 
 import { CallParticipant } from '../port/call-port';
 
-/** Small questions about calls, participants and devices that several parts of the call ask. */
+/** Answers small questions about calls, participants and devices for several parts of the call. */
 export class CallHelpers {
   static isAudioOnlyCall(call: { readonly type: CallKind } | undefined): boolean {
     return call?.type === 'audio_call';
   }
 
-  /** No id, an empty one and `default` all leave the choice to the browser. */
+  /** Compares ids of devices. None, an empty one and `default` all leave the choice to the browser. */
   static isSameDevice(first: string | undefined, second: string | undefined): boolean {
     return (first || 'default') === (second || 'default');
   }
 
-  /** Milliseconds since 1970; 0 if unknown. */
+  /** When somebody has joined, in milliseconds since 1970; 0 if that is unknown. */
   static joinedAtMs(joinedAt: CallParticipant['joinedAt']): number {
     return joinedAt ? joinedAt.seconds * 1000 + joinedAt.nanos / 1_000_000 : 0;
   }

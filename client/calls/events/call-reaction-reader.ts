@@ -13,7 +13,9 @@ export type CallReactionEvent =
 export class CallReactionReader {
   private readonly reported = new Set<string>();
 
-  /** Pictures that other people name are taken only from this origin, or from the address itself. */
+  /**
+   * The origin from which pictures are shown that other people name. Pictures in the address itself are shown as well.
+   */
   constructor(private readonly pictureOrigin: string) {}
 
   read(

@@ -74,7 +74,7 @@ export function getCallStatusBody(
   }
 }
 
-/** "You" comes first; people without a known name are left out. */
+/** The names in one text. "You" comes first; people without a known name are left out. */
 export function getParticipantNameString(
   participants: readonly CallSessionParticipant[],
   userNames: Names,
@@ -99,7 +99,7 @@ export function getParticipantNameString(
   }
 }
 
-/** People who were rung into the call don't decide what became of it. */
+/** The people who decide what became of a call: not those who were rung into it. */
 const membersOf = ({ participants = [] }: Session) => participants.filter(({ isInvitee }) => !isInvitee);
 
 const withStatus = (participants: readonly CallSessionParticipant[], status: CallParticipantStatus) =>

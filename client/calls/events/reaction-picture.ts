@@ -2,11 +2,14 @@ import { inject } from '@angular/core';
 
 import { LocationConfigService } from '@client/core/location/location-config.service';
 
-/** Where the org's own emoji lie. Call it in a field: it uses `inject`. */
+/** The origin of the org's own emoji. Call it in a field: it uses `inject`. */
 export const reactionPictureOrigin = () =>
   URL.parse(inject(LocationConfigService).baseApiUrl)?.origin ?? location.origin;
 
-/** Other people name the picture of a reaction: only the service's own and those in the address itself are shown. */
+/**
+ * The address of a reaction's picture if it may be shown. Other people name it, so only pictures of the service and
+ * those in the address itself are allowed.
+ */
 export function safeReactionPicture(address: unknown, origin: string): string | undefined {
   if (typeof address !== 'string' || !address) {
     return undefined;

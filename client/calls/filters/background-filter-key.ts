@@ -10,7 +10,7 @@ export type BackgroundFilterKey =
 export const isBlurFilter = (key: string | null | undefined): key is BlurFilterKey =>
   BLURS.some((blur) => blur === key);
 
-/** Whose picture a key names, and which; nothing for keys without a picture. */
+/** The picture that a key names, and whose it is; nothing for keys without a picture. */
 export function pictureOf(key: string | null | undefined) {
   const [, owner, id = ''] = /^image-(canned|org|user)-(.*)$/.exec(key ?? '') ?? [];
   return owner ? { owner: owner as 'canned' | 'org' | 'user', id } : undefined;

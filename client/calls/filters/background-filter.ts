@@ -21,7 +21,7 @@ export class BackgroundFilter {
   private isClosed = false;
   private hasFailed = false;
 
-  /** Frames are taken and given by interfaces that work on in a hidden page; not all browsers have them. */
+  /** Whether the browser has the interfaces that take and give single frames. They work on in a hidden page. */
   static isSupported(): boolean {
     return (
       'MediaStreamTrackProcessor' in window &&
@@ -47,12 +47,12 @@ export class BackgroundFilter {
     if (!track) {
       throw new Error('The camera gives no picture');
     }
-    // It keeps only the newest frame, so whoever is late drops those between.
+    // Only the newest frame is kept. Those that came while the last one was painted are dropped.
     const frames = new MediaStreamTrackProcessor({ track }).readable.getReader();
     const output = new MediaStreamTrackGenerator({ kind: 'video' });
     const writer = output.writable.getWriter();
 
-    /** Tells whether the camera goes on. */
+    /** Paints the next frame. Gives false when the camera has ended. */
     const next = async (): Promise<boolean> => {
       const { value: frame } = await frames.read();
       if (!frame) {
@@ -69,7 +69,7 @@ export class BackgroundFilter {
       return true;
     };
     const run = async () => {
-      // Each frame is painted before the next one is taken. Without a graphics chip that would leave no time for the page.
+      // Waits for the page after each frame. Without a graphics chip, painting would leave no time for it.
       while (await next()) {
         await pauseForPage();
       }
@@ -122,7 +122,7 @@ export class BackgroundFilter {
   }
 }
 
-/** Hidden pages have nothing else to do, and their timers may run only once a second. */
+/** Gives the page time for its own work. Hidden pages have none, and their timers may run only once a second. */
 const pauseForPage = () =>
   document.visibilityState === 'visible' ? new Promise((resolve) => setTimeout(resolve)) : undefined;
 

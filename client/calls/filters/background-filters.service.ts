@@ -41,20 +41,22 @@ export class BackgroundFiltersService {
   /** The user whose choice is in force; visitors have none. */
   private prefix: string | undefined;
 
-  /** Only tells the choice; it takes an operation below to apply it. */
+  /** Gives the stored choice without applying it, which one of the operations below does. */
   loadStoredFilter(prefix?: string): BackgroundFilterKey {
     const stored = BrowserStorageService.getLocalStorageItem(STORAGE_KEY, prefix);
     this.chosen.set(isBackgroundFilterKey(stored) ? stored : 'none');
     return this.chosen();
   }
 
-  /** For the next call, in which nothing shows before the choice is in force. */
+  /** Sets the choice for the next call, in which nothing shows before it is in force. */
   choose(key: BackgroundFilterKey, prefix?: string): void {
     this.chosen.set(key);
     BrowserStorageService.setLocalStorageItem(STORAGE_KEY, key, prefix);
   }
 
-  /** For when the picture of this key is deleted. A call that shows it goes on with it, and not with the room. */
+  /**
+   * Called when the picture of this key has been deleted. A call that shows it goes on with it, and not with the room.
+   */
   forget(key: BackgroundFilterKey, isInCall: boolean, prefix?: string): void {
     if (BrowserStorageService.getLocalStorageItem(STORAGE_KEY, prefix) === key) {
       BrowserStorageService.setLocalStorageItem(STORAGE_KEY, 'none', prefix);
@@ -68,7 +70,9 @@ export class BackgroundFiltersService {
     await this.show(call, { blur: blurLevelOf(key) }, key, prefix);
   }
 
-  /** The address may still have to be found out. Until then the camera shows nothing. */
+  /**
+   * Shows a picture behind the person. Its address may still have to be found out; until then the camera shows nothing.
+   */
   async enableImage(
     call: FilteredCall,
     imageUrl: string | Promise<string | undefined>,
@@ -83,7 +87,7 @@ export class BackgroundFiltersService {
     await this.background.clear();
   }
 
-  /** For when the call is over. The choice stays. */
+  /** Called when the call is over. The choice stays. */
   end(): void {
     this.background.end();
   }

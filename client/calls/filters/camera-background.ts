@@ -14,13 +14,16 @@ export class CameraBackground {
     /** The folder of the filter's files. */
     private readonly folder: string,
     private readonly logger: LoggerService,
-    /** The camera is off by then, and goes on without a background when the person switches it on. */
+    /**
+     * Called when the background breaks. The camera is off by then, and goes on without a background when the person
+     * switches it on.
+     */
     private readonly onFailure: () => void,
   ) {}
 
   /**
-   * Until the background is there, the camera shows nothing; afterwards it is on if it was on before. Tells whether it
-   * has worked, or was replaced by another background meanwhile.
+   * Shows a background. Until it is there, the camera shows nothing; afterwards it is on if it was on before. Resolves
+   * to false if that has failed, or another background has replaced this one meanwhile.
    */
   async show(call: FilteredCall, background: Background): Promise<boolean> {
     const filter = new BackgroundFilter({
@@ -32,12 +35,12 @@ export class CameraBackground {
     this.current = { call, filter };
     const changed = call.camera.setFilter(filter.start);
     previous?.filter.close();
-    // Whatever fails here is reported by the filter itself, except for the camera.
+    // The filter reports its own failures; only those of the camera count here.
     await Promise.allSettled([filter.prepare(), changed]);
     return this.current?.filter === filter;
   }
 
-  /** Shows the room again. */
+  /** Takes the background away, so that the room shows again. */
   async clear(): Promise<void> {
     const { current } = this;
     this.current = undefined;
@@ -46,7 +49,7 @@ export class CameraBackground {
     await changed;
   }
 
-  /** For when the call is over, and its camera off for good. */
+  /** Called when the call is over, and its camera off for good. */
   end(): void {
     this.current?.filter.close();
     this.current = undefined;

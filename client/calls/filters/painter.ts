@@ -4,11 +4,13 @@ export type BlurLevel = 'low' | 'medium' | 'high';
 /** What stands behind the person: their own room, blurred, or a picture. */
 export type Backdrop = { readonly blur: BlurLevel } | { readonly picture: ImageBitmap };
 
-/** In parts of the picture's height, so that it looks the same at every size. */
+/** The radius of each blur as a part of the picture's height, so that it looks the same at every size. */
 const BLUR: Record<BlurLevel, number> = { low: 0.011, medium: 0.025, high: 0.055 };
-/** What is blurred needs no detail, and a smaller picture is blurred much faster. */
+/**
+ * The height in which the room is blurred. A blurred picture needs no detail, and a smaller one is ready much faster.
+ */
 const ROUGH_HEIGHT = 180;
-/** Softens the line around the person, which is found in a small picture. */
+/** The blur of the line around the person, which is found in a small picture. A part of the height as well. */
 const EDGE = 0.006;
 
 /** Paints a person in front of a backdrop. */
@@ -44,7 +46,7 @@ export class Painter {
     const width = Math.round((ROUGH_HEIGHT * frame.displayWidth) / frame.displayHeight);
     fit(this.rough, width, ROUGH_HEIGHT);
     const radius = BLUR[level] * ROUGH_HEIGHT;
-    // A blur fades out at the edges, so these lie outside.
+    // A blur fades out at the edges, which therefore lie outside of the picture.
     const margin = 2 * radius;
     this.roughContext.filter = `blur(${radius}px)`;
     this.roughContext.drawImage(frame, -margin, -margin, width + 2 * margin, ROUGH_HEIGHT + 2 * margin);

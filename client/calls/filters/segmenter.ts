@@ -10,7 +10,7 @@ declare global {
 const SCRIPT = 'selfie_segmentation.js';
 /** Made for pictures that are wider than high. */
 const LANDSCAPE_MODEL = 1;
-/** The size that the model works with; a bigger picture would only be made smaller. */
+/** The size of the pictures that the model works with; a bigger one would only be made smaller. */
 const WIDTH = 256;
 const HEIGHT = 144;
 
@@ -21,7 +21,7 @@ export class Segmenter {
   private mask: CanvasImageSource | undefined;
   private work: Promise<unknown> = Promise.resolve();
 
-  /** One that isn't in use. Loading another takes seconds. */
+  /** A segmenter that isn't in use, kept because loading another one takes seconds. */
   private static spare: Segmenter | undefined;
   private static lastTaken: Promise<unknown> = Promise.resolve();
 
@@ -31,11 +31,11 @@ export class Segmenter {
     });
   }
 
-  /** Rejects if one of its files is missing in the folder. Give it back after use. */
+  /** Gives a segmenter, which has to be given back after use. Rejects if one of its files is missing in the folder. */
   static take(folder: string): Promise<Segmenter> {
     // The kit hands its parts over in global variables, so two that load at the same time would share them.
     const taken = Segmenter.lastTaken.then(async () => {
-      // Whoever had to wait for the last one may have given it back at once.
+      // Lets the caller before this one give its segmenter back, which it may do at once.
       await new Promise((resolve) => setTimeout(resolve));
       const { spare } = Segmenter;
       Segmenter.spare = undefined;
@@ -73,7 +73,7 @@ export class Segmenter {
 
   /** A picture that covers the person and is clear elsewhere, until the next one is asked for. */
   findPerson(picture: CanvasImageSource): Promise<CanvasImageSource> {
-    // Whoever had it before may still wait for their last picture.
+    // The last picture may still be worked on for whoever had the segmenter before.
     const found = this.work.catch(() => undefined).then(() => this.find(picture));
     this.work = found;
     return found;
@@ -82,7 +82,7 @@ export class Segmenter {
   private async find(picture: CanvasImageSource): Promise<CanvasImageSource> {
     this.context?.drawImage(picture, 0, 0, WIDTH, HEIGHT);
     this.mask = undefined;
-    // The kit takes whatever WebGL takes.
+    // The kit's types name fewer kinds of pictures than it takes.
     await this.kit.send({ image: this.input as unknown as HTMLCanvasElement });
     if (!this.mask) {
       throw new Error('The background filter has found nothing');

@@ -68,17 +68,20 @@ export class ChannelCallComponent {
   protected readonly loadCallOptions = loadCallOptions;
   protected readonly icons = { Headset_Fill, Headset_Outline };
 
-  /** 0 without a running call. */
+  /** The number of people in the running call; 0 if there is none. */
   protected readonly participantCount = computed(() =>
     runningCallSize(this.channel(), this.store.callSessionMap()),
   );
-  /** Whoever has come by an invitation is in the call without being there by this chat. */
+  /**
+   * Whether the person is in the call of this chat. People who were invited to a call are in it without being there by
+   * its chat.
+   */
   protected readonly isIn = computed(() => {
     const { id, latestHalvioCall } = this.channel();
     const callId = this.currentCall.callId();
     return this.currentCall.callChannelId() === id || (!!callId && callId === latestHalvioCall?.id);
   });
-  /** Shows only while another call goes on until this one is open. */
+  /** Whether the call is being started. That shows only while another call goes on until this one is open. */
   protected readonly isStarting = signal(false);
 
   constructor() {

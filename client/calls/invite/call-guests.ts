@@ -22,7 +22,7 @@ export class CallGuests {
     return userIds ?? [];
   }
 
-  /** For a call of another org than the open one. */
+  /** Offers to switch to the org of the call, since only people of that org can be invited. */
   offerOrgSwitch(orgName: string, switchOrg: () => void): void {
     void this.dialogs.confirm(
       {

@@ -20,7 +20,7 @@ function enter(ending?: Call['ending']) {
     ],
   });
   const call = Object.assign(new SilentCall('talk', 'video_call'), { ending });
-  // As the client does with a lost call.
+  // Leaves a lost call, as the client does.
   call.connection.subscribe((state) => state === 'lost' && call.connection.next('left'));
   const way = TestBed.inject(WayBack);
   way.keep(call as unknown as Call, 'ben');

@@ -10,29 +10,29 @@ import { Call } from '../port/call-port';
 const KEY = 'invited-call';
 
 /**
- * Shows the card of an invitation again to whoever has lost the line or reloaded the page: they needn't be in the chat
- * of the call, so that nothing else would lead them back.
+ * Shows the card of an invitation again when a person has lost the line or reloaded the page. They needn't be in the
+ * chat of the call, so nothing else would lead them back.
  */
 @Service()
 export class WayBack {
   private readonly chats = inject(HalvioFacade);
   private readonly api = inject(CallsApi);
 
-  /** The person has come into the call by an invitation. */
+  /** Called when the person has come into the call by an invitation. */
   keep(call: Call, invitedBy = ''): void {
     BrowserStorageService.setSessionStorageItem(KEY, `${call.id} ${invitedBy}`);
     call.state.connection$
       .pipe(
         filter((state) => state === 'lost' || state === 'left'),
-        // A call that is lost is left as well.
+        // A lost call is also left afterwards, but stays a lost one.
         scan((isLost, state) => isLost || state === 'lost', false),
-        // A page that is reloaded leaves the call, too, but doesn't live to forget it.
+        // Waits a moment: a page that is being reloaded leaves the call, too, but must not forget the way back.
         debounceTime(0),
         first(),
       )
       .subscribe((isLost) => {
         this.forget();
-        // Whoever comes back too late has lost the line as well.
+        // A person whose session couldn't come back in time has lost the line as well.
         if (isLost && (!call.ending || call.ending === 'late')) {
           void this.chats.showInvitedCallRinger(call.id, invitedBy);
         }

@@ -10,7 +10,7 @@ export function deviceHelp(device: 'camera' | 'microphone', error: unknown): str
   }
 }
 
-/** The same for a screen. Whoever has chosen to share nothing needs no word. */
+/** Tells in one sentence what to do about a screen that can't be shared; nothing if the person has cancelled. */
 export function screenHelp(error: unknown): string | undefined {
   switch ((error as Partial<Error> | undefined)?.name) {
     // Some browsers want the click in the window that shares, which a call in its own window isn't.

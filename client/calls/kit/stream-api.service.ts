@@ -21,7 +21,7 @@ import { CallNotices } from '../pop-out/call-notices';
 import { CALL_PORT } from './call-port.token';
 import { deviceHelp, screenHelp } from './device-help';
 
-/** Whoever joins a bigger call starts muted. */
+/** In a bigger call than this, people start muted. */
 const MAX_UNMUTED_PARTICIPANTS = 5;
 
 const KINDS: Record<CallType, CallKind> = { AudioCall: 'audio_call', VideoCall: 'video_call' };
@@ -34,9 +34,12 @@ export interface JoinOptions {
     readonly speakerDeviceId?: string;
   };
   readonly noiseCancellation?: boolean;
-  /** What is on from the beginning. Otherwise the camera is off, and the microphone on in small calls. */
+  /**
+   * Whether camera and microphone are on from the beginning. Without it the camera is off, and the microphone on in
+   * small calls.
+   */
   readonly media?: { readonly cameraOn: boolean; readonly microphoneOn: boolean };
-  /** Asked once the service has let the person in. Another call has to be left by the time of the answer. */
+  /** Called once the service has let the person in. Another call has to be left before it resolves. */
   readonly isWanted?: () => Promise<boolean>;
 }
 
@@ -71,7 +74,7 @@ export class StreamApiService {
   private visitor: VisitorCredentials | undefined;
   private readonly initialized = signal(false);
 
-  /** In the call, with the first devices chosen. */
+  /** Whether the person is in the call, with the first devices chosen. */
   readonly isCallInitialized = this.initialized.asReadonly();
 
   /** Starts a call, or joins the one that somebody else has just started. */
@@ -118,7 +121,7 @@ export class StreamApiService {
     return this.connect(token, callId, callType, userId, options);
   }
 
-  /** The same for a visitor, who is nobody that the service knows by a session. */
+  /** Joins a call as a visitor, who has no session. */
   joinWithCredentials(visitor: VisitorCredentials, options: JoinOptions): Call {
     const call = this.open(visitor, visitor.callId, visitor.callType, options);
     this.visitor = visitor;
@@ -172,7 +175,7 @@ export class StreamApiService {
     await this.withHelp('microphone', this.callTo('toggle microphone').microphone.toggle());
   }
 
-  /** Rejects when the person chooses nothing to share. */
+  /** Rejects when the person cancels the choice of a screen. */
   async toggleScreenShare(): Promise<void> {
     const { screenShare } = this.callTo('toggle screen share');
     if ((await firstValueFrom(screenShare.status$)) === 'enabled') {
@@ -191,7 +194,7 @@ export class StreamApiService {
     }
   }
 
-  /** Rejects if the camera can't be had, as the next one for the microphone; the person has been told by then. */
+  /** Rejects if the camera can't be had. The person has been told what to do by then. */
   async updateCameraSource(deviceId: string): Promise<void> {
     await this.withHelp('camera', this.callTo('update camera source').camera.select(deviceId));
   }
@@ -269,7 +272,7 @@ export class StreamApiService {
 
   private async admission(chat: ChatReference, address: CallAddress) {
     const entry = this.api.joinCall(chat, address);
-    // The call's record comes at the same time, unless it takes the entry to know which call it is.
+    // Asks for the call's record at the same time, unless only the entry tells which call it is.
     const isKnown = isChannel(chat) || address.callId !== undefined;
     const callAddress = isKnown ? address : { ...address, callId: (await entry).callId };
     const [{ token, callId }, call] = await Promise.all([entry, this.api.getCall(chat, callAddress)]);
@@ -287,7 +290,7 @@ export class StreamApiService {
     options: JoinOptions,
   ): Promise<Call | undefined> {
     if (options.isWanted && !(await options.isWanted())) {
-      // Whoever was let in already counts as being there.
+      // The service counts the person as being in the call already.
       await this.reject(token, callId, callType, userId);
       return undefined;
     }
@@ -306,7 +309,7 @@ export class StreamApiService {
     this.client = this.port.connect(connection);
     const call = this.client.call(KINDS[callType], callId);
     this.call = call;
-    // The caller follows the call first, so that it misses nothing of the joining.
+    // Joins a moment later, so that the caller can follow the call first and misses nothing.
     setTimeout(() => void this.enter(call, options));
     return call;
   }
@@ -346,7 +349,7 @@ export class StreamApiService {
     { devices: { cameraDeviceId, microphoneDeviceId, speakerDeviceId } = {}, media }: JoinOptions,
   ): Promise<void> {
     const select = async (device: CallInput | CallSpeaker, id: string | undefined) => {
-      // Whoever follows the call may have found the device under a new id by now.
+      // Leaves a device alone that has been found under a new id by now.
       if (id && id !== 'default' && !(await firstValueFrom(device.selectedDevice$))) {
         await device.select(id);
       }

@@ -61,7 +61,7 @@ export class CallMessageComponent {
   private readonly store = inject(HalvioFacade);
   private readonly currentCall = inject(CurrentCall);
   private readonly calls = inject(ChatCalls).ofWindow;
-  /** Not every page can show calls. */
+  /** Whether this page can show calls, which not every page can. */
   protected readonly hasCalls = computed(() => this.calls() !== undefined);
 
   protected readonly call = computed(() =>
@@ -72,7 +72,8 @@ export class CallMessageComponent {
 
   constructor() {
     const users = inject(UsersFacade);
-    // The message may stand in a list that isn't the chat's own, such as that of a search.
+    // Loads the session itself, since the message may stand in another list than the chat's own, such as that of a
+    // search.
     effect(() => {
       const message = this.message();
       untracked(() => this.store.loadCallSessionsForMessages([message]));

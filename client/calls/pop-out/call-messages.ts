@@ -27,17 +27,17 @@ export interface CallInfo {
   readonly aloneWarningSecondsRemaining: number;
   readonly customEmojis: readonly CustomEmoji[];
   readonly canInvite: boolean;
-  /** Set while the call belongs to another org than the open one. */
+  /** The org of the call, if that isn't the open one. */
   readonly inviteOrgName: string | undefined;
-  /** Only while the person chooses among them. */
+  /** The people who can be invited, while the person chooses among them. */
   readonly candidates: readonly AudienceEntry[];
-  /** Without names while another org is open. */
+  /** The visitors who wait, without their names while another org is open. */
   readonly visitorRequests: readonly VisitorRequest[];
   readonly visitorsOrgName: string | undefined;
   readonly canRemoveVisitors: boolean;
 }
 
-/** The messages that bring a part of it up to date: for each of their fields, what it stands for. */
+/** The messages that change a part of `CallInfo`. For each of their fields it names the field of the state. */
 export const INFO_CHANGES = {
   'is-call-initialized': { isInitialized: 'isCallInitialized' },
   'microphone-status-changed': { isMuted: 'isMicrophoneMuted' },
@@ -69,11 +69,11 @@ type Fields = Readonly<Record<string, keyof CallInfo>>;
 export const changeOf = (fields: Fields, info: CallInfo) =>
   Object.fromEntries(Object.entries(fields).map(([field, name]) => [field, info[name]]));
 
-/** And back: what the message says about the state. */
+/** The changes of the state that a message tells of: `changeOf` backwards. */
 export const changedBy = (fields: Fields, message: Omit<CallMessage, 'type'>): Partial<CallInfo> =>
   Object.fromEntries(Object.entries(fields).map(([field, name]) => [name, message[field]]));
 
-/** What happens in the call, as the main window's bus tells it: the event, and the field that carries it. */
+/** The events of the main window's bus that go to the call's own window, with the field that carries each. */
 export const CALL_EVENTS = {
   'receive-reaction': { event: 'ReceiveReaction', field: 'reaction' },
   'receive-raise-hand': { event: 'ReceiveRaiseHand', field: 'reaction' },
@@ -81,7 +81,7 @@ export const CALL_EVENTS = {
   'receive-presence-change': { event: 'ReceivePresenceChange', field: 'change' },
 } as const satisfies Record<string, { readonly event: keyof BusEvents; readonly field: string }>;
 
-/** What the person does in the call's own window. */
+/** The commands that the call's own window sends to the main one. */
 export type CallCommand =
   | {
       readonly type:

@@ -8,7 +8,7 @@ import type { CallWindow } from './call-window';
 @Service()
 export class CallNotices {
   private readonly notifications = inject(NotificationService);
-  /** Gives the call's own window as long as there is one. */
+  /** Gives the call's own window, if there is one. `CallPopOut` sets it. */
   popOutWindow: () => Pick<CallWindow, 'showError'> | undefined = () => undefined;
 
   showError(message: string): void {

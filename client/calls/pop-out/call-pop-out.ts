@@ -30,7 +30,7 @@ export class CallPopOut {
   private readonly locations = inject(LocationConfigService);
   private readonly notifications = inject(NotificationService);
 
-  /** Stays after the window has said goodbye, since it may only be loading again. */
+  /** The call's own window. It stays here after the window has said goodbye, since it may only be loading again. */
   private popOutWindow: Window | undefined;
 
   constructor() {
@@ -60,7 +60,7 @@ export class CallPopOut {
     });
   }
 
-  /** Browsers allow it only right after a click. */
+  /** Opens the window. Browsers allow it only right after a click. */
   readonly popOut = (): void => {
     const call = this.state.call();
     if (!call) {
@@ -87,12 +87,12 @@ export class CallPopOut {
         ? (popOutWindow as Window & CallWindow)
         : undefined;
     } catch {
-      // The browser's own page about a lost connection lets nobody look into it.
+      // The browser shows its own page about a lost connection there, which nobody may look into.
       return undefined;
     }
   }
 
-  /** The window asks for the call: it has loaded, perhaps for the second time. */
+  /** Called when the window asks for the call: it has loaded, perhaps for the second time. */
   welcome(): void {
     patchState(this.state, ({ call }) => ({ isPoppedOut: !!call && this.popOutWindow?.closed === false }));
   }

@@ -1,7 +1,10 @@
 import { Service } from '@angular/core';
 import { Observable, Subject } from 'rxjs';
 
-/** Has its fields beside the type. Only what can be copied gets through: no maps with functions, no live objects. */
+/**
+ * A message between the windows of a call, with its fields beside the type. They have to be values that can be copied:
+ * no functions, no live objects.
+ */
 export interface CallMessage {
   readonly type: string;
   readonly [field: string]: unknown;

@@ -31,7 +31,7 @@ function start() {
   const selectedLayoutMode = signal('auto');
   const nothing = signal(undefined);
   const known = { selectedLayoutMode, updateLayout: selectedLayoutMode.set, visitors: undefined };
-  // Whatever the test doesn't name is there, and empty.
+  // Everything that the test doesn't name exists, and is empty.
   const calls = new Proxy({} as SteeredCall, {
     get: (_, name) => (name in known ? Reflect.get(known, name) : (Reflect.get(state, name) ?? nothing)),
   });
@@ -39,7 +39,7 @@ function start() {
   return { messages$, news: () => posted.splice(0), state, warn };
 }
 
-// Nothing here lets effects run, as in a main window that is hidden.
+// No effects run in this test, as in a main window that is hidden.
 it('tells the window of the call at once what has changed, and nothing else', () => {
   const { messages$, news, state, warn } = start();
   const bus = TestBed.inject(ServiceBus);

@@ -101,14 +101,14 @@ export class RemoteCall implements SteeredCall {
     fromEvent(this.page, 'pagehide')
       .pipe(take(1))
       .subscribe(() => {
-        // Lets go of the pictures, which the main window would go on playing for this one.
+        // Lets go of the pictures. Otherwise the main window would go on playing them for this one.
         app.destroy();
         this.page.opener?.postMessage(POP_OUT_CLOSED, '*');
       });
   }
 
   readonly dockCall = (): void => this.page.close();
-  /** It has happened already. */
+  /** Does nothing, since the call is in its own window already. */
   readonly popOut = (): void => undefined;
 
   readonly leaveCall = async (): Promise<void> => {
@@ -172,7 +172,7 @@ export class RemoteCall implements SteeredCall {
       const { event, field } = CALL_EVENTS[type];
       this.bus.publish(event, fields[field] as never);
     } else {
-      // The main window may have been open since an older version.
+      // The main window may have been open for long, and be of another version.
       this.logger.warn('Unknown call event type:', type);
     }
   }

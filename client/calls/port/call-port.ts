@@ -30,7 +30,7 @@ export interface Call {
   readonly type: CallKind;
   /** Known once joined. */
   readonly sessionId: string | undefined;
-  /** Why the service has ended the own session, if it has. */
+  /** Why the service has ended the own session, if it has done so. */
   readonly ending: CallEnding | undefined;
 
   /** Resolves once in the call, rejects if that fails. */
@@ -51,7 +51,7 @@ export interface Call {
   sendReaction(reaction: CallReaction): Promise<void>;
   /** Forgets the reaction that this participant shows, here only. */
   resetReaction(sessionId: string): void;
-  /** Here only, as is removing it. */
+  /** Puts this participant in front for this person only. */
   pin(sessionId: string): void;
   unpin(sessionId: string): void;
 
@@ -61,7 +61,7 @@ export interface Call {
   /** Returns what stops listening. */
   on(event: CallEventType, handler: (event: CallEvent) => void): () => void;
 
-  /** Plays a session's picture in the element until the returned function is called. */
+  /** Plays the picture of a session in the element until the returned function is called. */
   bindVideoElement(
     element: HTMLVideoElement,
     sessionId: string,
@@ -72,7 +72,10 @@ export interface Call {
 
   /** Switching it on again forgets all preferred sizes. */
   setIncomingVideoEnabled(enabled: boolean): void;
-  /** What the senders are asked for; without a size, whatever they like. Without sessions it holds for all. */
+  /**
+   * Sets the size in which the pictures of these sessions are sent; without a size, the senders decide. Without
+   * sessions it holds for all.
+   */
   setPreferredIncomingVideoDimensions(
     size: { readonly width: number; readonly height: number } | undefined,
     sessionIds?: readonly string[],
@@ -108,7 +111,7 @@ export interface CallParticipant {
   readonly isLocalParticipant: boolean;
   readonly joinedAt?: { readonly seconds: number; readonly nanos: number };
   readonly publishedTracks: readonly CallTrack[];
-  /** Published, but not arriving at the moment. */
+  /** The tracks that are published but don't arrive at the moment. */
   readonly pausedTracks: readonly CallTrack[];
   readonly pin?: { readonly isLocalPin: boolean; readonly pinnedAt: number };
   readonly reaction?: CallReaction;
@@ -144,10 +147,10 @@ export interface CallCamera extends CallInput {
   setFilter(filter: CameraFilter | undefined): Promise<void>;
 }
 
-/** The reason why a camera isn't switched on. Whoever has set the filter tells the person. */
+/** Why a camera can't be switched on: its filter doesn't work. Whoever has set the filter tells the person. */
 export class CameraFilterError extends Error {}
 
-/** Nothing is sent until it resolves. */
+/** Changes the pictures of a camera. Nothing is sent until it resolves. */
 export type CameraFilter = (input: MediaStream) => Promise<FilteredPicture>;
 
 export interface FilteredPicture {

@@ -27,7 +27,7 @@ export class CallRingerComponent extends AlertBaseDirective {
   /** The chat that rings; missing for an invitation. */
   readonly channelId = input<string>();
   readonly callId = input.required<string>();
-  /** Set for a call outside of the current org. */
+  /** The org of the call, if that isn't the current one. */
   readonly crossOrgId = input<string>();
   readonly isInvite = input<boolean>();
   readonly invitedByUserId = input<string>();
@@ -51,7 +51,7 @@ export class CallRingerComponent extends AlertBaseDirective {
 
   constructor() {
     super();
-    // The answer may come at any moment.
+    // Loads the code of calls, since the person may answer at any moment.
     this.currentCall.load().catch(() => undefined);
   }
 

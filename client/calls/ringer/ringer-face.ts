@@ -23,7 +23,7 @@ export interface RingerFace {
   readonly label: string;
 }
 
-/** Use it in a field of the ringer: it uses `inject`. */
+/** Gives what a ringer shows of this call. Use it in a field of the ringer: it uses `inject`. */
 export function ringerFace(call: Signal<RingingCall>): Signal<RingerFace> {
   const chats = inject(HalvioFacade);
   const users = inject(UsersFacade);

@@ -9,7 +9,7 @@ import { TooltipIfClippedDirective } from '@client/ui-kit/list-item/tooltip-if-c
 import { TabGroupComponent } from '@client/ui-kit/tabs/tab-group.component';
 
 export interface ScreenShareSelectDialogData {
-  /** The dialog closes when they are gone, because nobody waits for a choice any more. */
+  /** What can be shared. When this is gone, nobody waits for a choice any more, and the dialog closes. */
   readonly sources: Signal<readonly ScreenShareSource[] | undefined>;
 }
 
@@ -30,7 +30,7 @@ export class ScreenShareSelectDialogComponent {
   protected readonly handle = inject<MatDialogRef<unknown, string>>(MatDialogRef);
 
   private readonly sources = computed(() => this.data.sources() ?? []);
-  /** None if there is nothing to choose between. */
+  /** The tabs for screens and windows; none if there is only one of the two. */
   protected readonly tabs = computed(() =>
     TABS.every(({ type }) => this.sources().some((source) => source.type === type)) ? TABS : [],
   );
@@ -40,7 +40,7 @@ export class ScreenShareSelectDialogComponent {
   private readonly type = computed(() => TABS.find(({ alias }) => alias === this.selectedTab())?.type);
   protected readonly gridName = computed(() => `${this.type()}s`);
   protected readonly shown = computed(() => this.sources().filter(({ type }) => type === this.type()));
-  /** Begins anew with each tab. */
+  /** The chosen screen or window. Each tab begins without a choice. */
   protected readonly selectedId = linkedSignal<unknown, string | undefined>({
     source: this.shown,
     computation: () => undefined,

@@ -42,9 +42,9 @@ let count = 0;
 })
 export class CallBackgroundPickerComponent {
   readonly selectedFilter = model<BackgroundFilterKey>('none');
-  /** Without them only effects are offered. */
+  /** The pictures that can be chosen; without them only effects are offered. */
   readonly pictures = input<CallBackgroundsState>();
-  /** The person's new picture is on its way. */
+  /** Whether the person's new picture is being uploaded. */
   readonly isUploading = input(false);
   readonly fileSelected = output<PickedPicture>();
   readonly userImageDeleted = output();

@@ -14,7 +14,7 @@ import { CallTheme } from '../view/call-theme';
 export interface CallChoices extends DeviceChoice {
   readonly theme: CallTheme;
   readonly filter: BackgroundFilterKey;
-  /** Visitors have no account to keep them in. */
+  /** The sounds. Visitors have no account to keep them in. */
   readonly callUserSettings?: CallUserSettings;
 }
 
@@ -31,15 +31,15 @@ export interface CallSettingsSource {
   /** Opens devices to try out. They have to be ended. */
   test(feedback: Feedback): Promise<DeviceTest>;
   updateCallSettings(choices: CallChoices): Promise<void>;
-  /** Gives the background that the picture is now, unless that has failed. */
+  /** Uploads a picture and gives the background that it is now; nothing if that has failed. */
   uploadPicture(picture: PickedPicture, feedback: Feedback): Promise<BackgroundFilterKey | undefined>;
   deletePicture(feedback: Feedback): Promise<boolean>;
 }
 
-/** Devices and a background that nobody else sees or hears. */
+/** Devices and a background that are being tried out, which nobody else sees or hears. */
 export interface DeviceTest {
   readonly call: Call;
-  /** What is behind the person; `none` again if it can't be shown. */
+  /** The background that shows; `none` again if the chosen one can't be shown. */
   readonly filter$: Observable<BackgroundFilterKey>;
   showFilter(key: BackgroundFilterKey): void;
   end(): void;

@@ -33,11 +33,11 @@ import { SpeakerTestComponent } from './speaker-test.component';
   styleUrl: './call-device-settings.component.scss',
 })
 export class CallDeviceSettingsComponent {
-  /** Only for trying out. Until it is there, nothing but the background can be chosen. */
+  /** A call for trying out the devices. Until it is there, nothing but the background can be chosen. */
   readonly call = input<Call>();
-  /** There won't be one, unless the person wants to try again. */
+  /** Whether the devices can't be tried out, so that the person can only try again. */
   readonly hasFailed = input(false);
-  /** Without them only effects are offered. */
+  /** The pictures that can be chosen; without them only effects are offered. */
   readonly pictures = input<CallBackgroundsState>();
   readonly isUploading = input(false);
   readonly selectedCameraDeviceId = model.required<string>();

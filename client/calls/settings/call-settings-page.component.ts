@@ -56,7 +56,7 @@ export class CallSettingsPageComponent {
   protected readonly trial = new DeviceTrial(this.settings, (test) => this.begin(test));
   /** The background in the preview. A running call has it only once it can be shown there. */
   protected readonly filter = linkedSignal(computed(() => this.choices().filter));
-  /** The one to go back to if a choice can't be shown. */
+  /** The background to return to if the chosen one can't be shown. */
   private filterBefore: BackgroundFilterKey | undefined;
   private last = Promise.resolve();
 
@@ -81,7 +81,10 @@ export class CallSettingsPageComponent {
     this.change({ filter });
   }
 
-  /** One after the other, each on top of what holds by then, so that two quick choices don't undo each other. */
+  /**
+   * Saves one change after the other, each on top of what holds by then, so that two quick choices don't undo each
+   * other.
+   */
   protected change(change: Partial<CallChoices>): void {
     this.last = this.last
       .then(() => this.settings.updateCallSettings({ ...this.settings.choices(), ...change }))

@@ -67,7 +67,7 @@ export class CallSettings implements CallSettingsSource {
     const background = new CameraBackground(this.folder, this.logger, () => {
       filter$.next('none');
       feedback.showError("This background can't be shown.");
-      // Nobody else sees the room here.
+      // Switches the camera on without a background, since nobody else sees the preview.
       call.camera.enable().catch(() => undefined);
     });
     return {
@@ -98,7 +98,7 @@ export class CallSettings implements CallSettingsSource {
     const changeCamera = () => this.devices.updateCameraSource(choices.cameraDeviceId);
     const changeFilter = () =>
       choices.filter === before.filter ? undefined : this.background.updateFilter(choices.filter);
-    // Another camera isn't on air without the new background, nor the old one without any.
+    // Another camera goes on air only with the new background, and the old one never without any.
     const steps = choices.filter === 'none' ? [changeCamera, changeFilter] : [changeFilter, changeCamera];
     for (const change of steps) {
       await change();

@@ -44,7 +44,7 @@ export class CallThemeSettingsComponent {
 
   protected readonly checkMark = RiveAnimations.checkMark;
   protected readonly hoveredTheme = signal<CallTheme | undefined>(undefined);
-  /** Only a theme that is chosen now gets its tick drawn; the first one has it already. */
+  /** Whether the theme was chosen here. Only then its tick is drawn; at first it is there already. */
   private readonly wasChosen = signal(false);
   protected readonly themes = computed(() =>
     CALL_THEMES.map((theme) => {

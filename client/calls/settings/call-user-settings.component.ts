@@ -64,14 +64,14 @@ import { CallThemeSettingsComponent } from './call-theme-settings.component';
   `,
 })
 export class CallUserSettingsComponent {
-  /** Only for trying out: its camera and microphone are on while their tab shows. */
+  /** A call for trying out the devices. Its camera and microphone are on while their tab shows. */
   readonly call = input<Call>();
-  /** The devices can't be tried out; everything else can be chosen all the same. */
+  /** Whether the devices can't be tried out. Everything else can be chosen all the same. */
   readonly hasFailed = input(false);
-  /** Visitors have none. */
+  /** The pictures that can stand behind the person. Visitors have none. */
   readonly pictures = input<CallBackgroundsState>();
   readonly isUploading = input(false);
-  /** Visitors have none either. */
+  /** The sounds. Visitors have none. */
   readonly callUserSettings = model<CallUserSettings>();
   readonly currentCameraSource = model.required<string>();
   readonly currentMicSource = model.required<string>();

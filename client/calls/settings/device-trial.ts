@@ -59,7 +59,7 @@ export class DeviceTrial {
     }
   }
 
-  /** Gives the background that the picture is now, unless that has failed. */
+  /** Uploads a picture and gives the background that it is now; nothing if that has failed. */
   async upload(picture: PickedPicture): Promise<BackgroundFilterKey | undefined> {
     this.isUploading.set(true);
     const filter = await this.settings.uploadPicture(picture, this.feedback);

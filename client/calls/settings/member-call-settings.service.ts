@@ -14,7 +14,7 @@ const ALL_SOUNDS: CallUserSettings = {
   mobileSoundConfig: ALL_CALL_SOUNDS,
 };
 
-/** Adds the sounds, which are kept with the person's account. */
+/** The settings of calls for people with an account, in which their sounds are kept. */
 @Service()
 export class MemberCallSettings extends CallSettings {
   private readonly data = inject(HalvioDataState);

@@ -4,7 +4,7 @@ import { VoiceLevels } from '../webrtc/watch/voice-levels';
 
 const QUIETEST_DB = -60;
 
-/** From 0 to 100, even in decibels, as ears hear it: silence is 0, and full scale 100. */
+/** Loudness from 0 to 100 in even steps of decibels, as ears hear it: silence is 0, and full scale 100. */
 export function levelPercent(loudness: number): number {
   const decibels = 20 * Math.log10(loudness || 1e-8);
   return Math.round(Math.min(1, Math.max(0, 1 - decibels / QUIETEST_DB)) * 100);

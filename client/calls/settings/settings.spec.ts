@@ -31,7 +31,7 @@ it.each([
 it('switches all sounds of one kind of device', () => {
   const silent = withAllSoundsDisabled(SETTINGS, 'desktopSoundConfig', true);
   expect([silent.desktopSoundConfig.callRingtone, silent.mobileSoundConfig]).toEqual([0, ALL_CALL_SOUNDS]);
-  // The ring doesn't count.
+  // The ring doesn't count as a sound that is on.
   const ringing = withSounds(silent, 'desktopSoundConfig', { callRingtone: 1 });
   expect(areAllDisabled(ringing, 'desktopSoundConfig')).toBe(true);
   expect(withAllSoundsDisabled(ringing, 'desktopSoundConfig', false)).toEqual(SETTINGS);

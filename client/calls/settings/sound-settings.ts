@@ -31,7 +31,7 @@ export const withSounds = (
   changes: Partial<CallSoundConfig>,
 ): CallUserSettings => ({ ...settings, [column]: { ...settings[column], ...changes } });
 
-/** Switches the ring as well, but only the flags decide whether all is silent. */
+/** Switches all sounds on or off, the ring included. Whether everything is silent depends only on the flags. */
 export function withAllSoundsDisabled(
   settings: CallUserSettings,
   column: SoundColumn,

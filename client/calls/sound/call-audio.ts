@@ -24,7 +24,7 @@ export class CallAudio {
 
     const voices = new Map<string, () => void>();
     const following = call.state.participants$.subscribe((participants) => {
-      // Whoever has the call open in two windows must not hear themselves.
+      // Leaves out the person's own voice, which comes back from a second window with the same call.
       const me = participants.find(({ isLocalParticipant }) => isLocalParticipant)?.userId;
       const speaking = new Set(
         participants
@@ -54,7 +54,7 @@ export class CallAudio {
     return following;
   }
 
-  /** Returns what takes the voice out of the mix again. */
+  /** Adds a voice to the mix. The returned function takes it out again. */
   private addVoice(
     call: Call,
     sessionId: string,
@@ -78,9 +78,9 @@ export class CallAudio {
     };
   }
 
-  /** An empty id stands for the system's own speaker, which plays on if the chosen one can't. */
+  /** Plays on a speaker; an empty id is the system's own, which also plays if the chosen one can't. */
   private playOn(sink: HTMLAudioElement, speakerId: string): void {
-    // Browsers that can't choose a speaker don't know the id either.
+    // Browsers without a choice of speakers have no `sinkId`.
     if (speakerId !== (sink.sinkId ?? '')) {
       sink
         .setSinkId(speakerId)

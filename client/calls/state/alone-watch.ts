@@ -12,7 +12,7 @@ import { CallStore } from './call-store';
 const PATIENCE_MS = 180_000;
 const WARNING_SECONDS = 180;
 
-/** Asks whoever has been alone in a call for a while whether they are still there. */
+/** Asks people who have been alone in a call for a while whether they are still there. */
 @Service()
 export class AloneWatch {
   private readonly state = inject(CallStore).state;
@@ -25,7 +25,7 @@ export class AloneWatch {
   /** Begins the wait anew. */
   readonly stayInCall = (): void => this.answers.next();
 
-  /** Emits when nobody has answered. */
+  /** Emits when the person hasn't answered in time. */
   watch(call: Call): Observable<unknown> {
     return isAlone(call).pipe(
       switchMap((alone) =>

@@ -3,7 +3,7 @@ import { inject } from '@angular/core';
 import { LoggerService } from '@client/core/logging/logger.service';
 
 /**
- * For what the person does in the call: tells whether it worked. A failure needs no toast of its own, since the person
+ * Makes a function that tells whether something in the call has worked. A failure needs no toast of its own: the person
  * has been told what to allow, has cancelled, or sees that the call is being reconnected. Use it in a field.
  */
 export function callAttempts(): (work: Promise<unknown>) => Promise<boolean> {

@@ -32,12 +32,12 @@ export class CallInvitations {
   private readonly hasCalls = this.flags.hasFlag(FeatureFlag.EnableCalls);
   private readonly hasInvites = this.flags.hasFlag(FeatureFlag.EnableCallInvites);
 
-  /** Whoever has come by an invitation has no chat here, and can't invite others. */
+  /** People who were invited to the call themselves have no chat here, and can't invite others. */
   readonly canInvite = computed(
     () => this.hasCalls() && this.hasInvites() && !!this.state.call() && !!this.state.callChannelId(),
   );
   readonly inviteCandidates = computed(() => this.audience()?.people() ?? []);
-  /** Set while the person has another org open than that of the call, whose people alone can come. */
+  /** The org of the call, while the person has another one open. Only people of that org can come. */
   readonly inviteOrgMismatch = computed(() => {
     const callOrgId = this.state.callOrgId();
     return callOrgId && callOrgId !== this.auth.currentOrgId()

@@ -36,15 +36,15 @@ const LONGEST_TONE_MS = 45_000;
 
 /** One way into a call. */
 interface Entrance {
-  /** The chat, the room, or the call to which the person was invited. */
+  /** The id of the chat, the room, or the call to which the person was invited. */
   readonly target: string;
-  /** Known for a call that runs already. */
+  /** Missing for a call that doesn't run yet. */
   readonly callId?: string;
   readonly channelId?: string;
   readonly roomId?: string;
   readonly join: (options: Pick<JoinOptions, 'devices' | 'isWanted'>) => Promise<Call | undefined>;
   readonly failure: string;
-  /** The person hears a tone until somebody comes. */
+  /** Whether the person hears a tone until somebody comes. */
   readonly rings?: boolean;
   /** The id under which a visitor is in the call. */
   readonly visitorId?: string;
@@ -79,7 +79,7 @@ export class CallLifecycle {
     this.devices,
   ];
 
-  /** Where the person is, or is about to be. */
+  /** The call that the person is in, or about to enter. */
   private place: Place | undefined;
   private following = new Subscription();
 
@@ -187,7 +187,7 @@ export class CallLifecycle {
     return place.entered;
   }
 
-  /** The person stays in the call that they are in until the service lets them into the next one. */
+  /** Enters a call. Until the service lets the person in, they stay in the call that they are in. */
   private async goThrough(entrance: Entrance, place: Place, before: Place | undefined): Promise<void> {
     const running = this.state.call();
     const isWanted = () => this.place === place;
@@ -215,7 +215,7 @@ export class CallLifecycle {
         throw new Error('No call to initialize');
       }
     } catch (cause) {
-      // Whoever has left meanwhile needn't hear of it.
+      // Doesn't tell people who have left meanwhile.
       if (!isWanted()) {
         return;
       }

@@ -31,12 +31,15 @@ import { callAttempts } from './call-attempts';
 import { CallStore } from './call-store';
 import { CallOrg } from './people/call-org';
 
-/** Reactions that arrive together are shown one after the other. */
+/** The pause between two reactions that arrive together. */
 const SPACING_MS = 80;
-/** Longer pictures would hold up the call's line, or break it. People of the org have them anyway. */
+/**
+ * The longest picture that is sent, in characters. A longer one would hold up the call's line, or break it, and people
+ * of the org have it anyway.
+ */
 const LONGEST_PICTURE = 64 * 1024;
 
-/** Reactions and raised hands in both directions. */
+/** Sends and receives reactions and raised hands. */
 @Service()
 export class CallReactions {
   private readonly state = inject(CallStore).state;
@@ -79,7 +82,10 @@ export class CallReactions {
     return following;
   }
 
-  /** Whoever gets a tile later would show a reaction of long ago. */
+  /**
+   * Emits participants whose reaction is over. Without this, people who get a tile later would show a reaction of long
+   * ago.
+   */
   private outdated({ state }: Call): Observable<string> {
     return state.participants$.pipe(
       concatMap((participants) => participants),

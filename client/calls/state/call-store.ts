@@ -9,9 +9,9 @@ import { NO_SCREEN_SHARERS, ScreenSharers } from './people/screen-sharers';
 export interface CallStoreState extends ScreenSharers {
   readonly call: Call | undefined;
   readonly isJoiningCall: boolean;
-  /** The call shows in a window of its own. */
+  /** Whether the call shows in a window of its own. */
   readonly isPoppedOut: boolean;
-  /** The chat of the call. Whoever was invited to a call needn't be in its chat, so they have none here. */
+  /** The chat of the call. Missing for people who were invited, since they needn't be in it. */
   readonly callChannelId: string | undefined;
   /** The call room whose call this is. */
   readonly callRoomId: string | undefined;
@@ -19,18 +19,18 @@ export interface CallStoreState extends ScreenSharers {
   readonly callOrgId: string | undefined;
   /** The person's id in that org, or in the call for a visitor. */
   readonly ownUserId: string | undefined;
-  /** The person has no account and is in no org. */
+  /** Whether the person has no account and is in no org. */
   readonly isVisitor: boolean;
   readonly participants: readonly CallParticipant[];
-  /** Sessions of others who have spoken, the last speaker at the end. */
+  /** The sessions of others who have spoken, the last speaker at the end. */
   readonly recentSpeakers: readonly string[];
-  /** Set while the desktop app waits for the person to choose what to share. */
+  /** The screens and windows to choose from, while the desktop app waits for a choice. */
   readonly screenShareSources: readonly ScreenShareSource[] | undefined;
   readonly isMicrophoneMuted: boolean;
   readonly isCameraOff: boolean;
   readonly isScreenSharing: boolean;
   readonly isHandRaised: boolean;
-  /** What is left until somebody who is alone leaves; nothing while no warning shows. */
+  /** The seconds until somebody who is alone leaves; nothing while no warning shows. */
   readonly aloneSeconds: number | undefined;
 }
 

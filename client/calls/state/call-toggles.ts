@@ -23,7 +23,7 @@ export class CallToggles {
   private readonly notices = inject(CallNotices);
   private readonly succeeds = callAttempts();
 
-  /** What the person's own toggle leads to. Any other change was made by somebody else. */
+  /** The state to which the person's own toggle leads. Any other change was made by somebody else. */
   private expectedMute: boolean | undefined;
 
   readonly toggleMicrophone = async (): Promise<void> => {
@@ -49,7 +49,7 @@ export class CallToggles {
     }
   };
 
-  /** Nobody can be unmuted: that is up to them. */
+  /** Mutes somebody else. Only they can unmute themselves. */
   readonly muteUser = async (userId: string): Promise<void> => {
     await this.succeeds(this.stream.muteUser(userId));
   };
@@ -58,7 +58,8 @@ export class CallToggles {
     this.expectedMute = undefined;
     const muted$ = call.microphone.status$.pipe(isOff);
     const following = muted$.subscribe((isMicrophoneMuted) => patchState(this.state, { isMicrophoneMuted }));
-    // The first status is what the call begins with. When a call breaks off, its microphone goes off just before.
+    // Skips the first status, with which the call begins. The pause leaves out a call that breaks off, whose microphone
+    // goes off just before.
     following.add(
       muted$
         .pipe(skip(1), delay(0), withLatestFrom(call.microphone.mediaStream$))
@@ -81,7 +82,7 @@ export class CallToggles {
     return following;
   }
 
-  /** Somebody who is muted by others keeps their microphone. */
+  /** Tells the person that they were muted. If others did that, the microphone is still there; otherwise it is gone. */
   private hearMute(isMuted: boolean, hasMicrophone: boolean): void {
     if (isMuted && this.expectedMute === undefined) {
       this.cues.play(SoundType.Mute);

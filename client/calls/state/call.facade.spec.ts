@@ -109,7 +109,7 @@ function start() {
     ],
   });
   const facade = TestBed.inject(CallFacade);
-  /** What was heard, shown and told to the desktop since the last question. */
+  /** Everything that was heard, shown and told to the desktop since the last call. */
   const news = () => log.splice(0);
   return {
     api,
@@ -123,7 +123,7 @@ function start() {
     popOut,
     bus: TestBed.inject(ServiceBus),
     pass: (milliseconds = 0) => vi.advanceTimersByTimeAsync(milliseconds),
-    /** In a call in the channel, past all beginnings. */
+    /** Starts a call in the channel, and waits until it has really begun. */
     enter: async (...others: readonly CallParticipant[]) => {
       await facade.startCall(CHANNEL);
       const call = calls.at(-1) as SilentCall;

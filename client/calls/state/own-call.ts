@@ -12,7 +12,7 @@ import { ScreenChoice } from './choices/screen-choice';
 import { CallOrg } from './people/call-org';
 import { CallPeople } from './people/call-people';
 
-/** The call that this window takes part in, as far as members and visitors have the same of it. */
+/** What the calls of members and visitors have in common, for the window that takes part. */
 export abstract class OwnCall {
   protected readonly state = inject(CallStore).state;
   protected readonly lifecycle = inject(CallLifecycle);
@@ -26,7 +26,7 @@ export abstract class OwnCall {
   abstract readonly settings: Signal<CallSettingsSource>;
 
   readonly call = this.state.call;
-  /** In the call, with the first devices chosen. */
+  /** Whether the person is in the call, with the first devices chosen. */
   readonly isCallInitialized = this.stream.isCallInitialized;
   readonly leaveCall = this.lifecycle.leaveCall;
 

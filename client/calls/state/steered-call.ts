@@ -42,19 +42,19 @@ export interface SteeredCall {
   readonly isHandRaised: Signal<boolean>;
   readonly showAloneWarning: Signal<boolean>;
   readonly aloneWarningSecondsRemaining: Signal<number>;
-  /** Those of the org. */
+  /** The org's own emoji. */
   readonly customEmojis: Signal<readonly CustomEmoji[]>;
   readonly canInvite: Signal<boolean>;
-  /** Set while the call belongs to another org than the open one. */
+  /** The org of the call, if that isn't the open one. */
   readonly inviteOrgMismatch: Signal<{ readonly orgName: string } | undefined>;
   readonly inviteCandidates: Signal<readonly AudienceEntry[]>;
-  /** Missing for visitors themselves. */
+  /** The visitors who want to join. Missing for visitors themselves. */
   readonly visitors?: CallVisitors;
 
   leaveCall(): Promise<void>;
   /** Moves the call into a window of its own. Browsers allow it only right after a click. */
   popOut(): void;
-  /** Brings it back. */
+  /** Brings the call back into the main window. */
   dockCall(): void;
   toggleMicrophone(): unknown;
   toggleCamera(): unknown;
@@ -72,7 +72,7 @@ export interface SteeredCall {
   raiseHand(): unknown;
   stayInCall(): void;
   loadInviteCandidates(): void;
-  /** Comes after each choice of people, also of none. */
+  /** Called after each choice of people, also if nobody was chosen. */
   inviteToCall(userIds: readonly string[]): unknown;
   switchToCallOrg(): void;
 }

@@ -19,7 +19,7 @@ export class CallStatistics {
   private readonly isOn = signal(false);
   private recording = new Subscription();
 
-  /** Stays on from one call to the next. */
+  /** Whether figures are being logged. It stays on from one call to the next. */
   readonly isRecordingStats = this.isOn.asReadonly();
   readonly canLogStats = inject(LaunchDarklyFacade).hasFlag(FeatureFlag.EnableCallStatsLogging);
 

@@ -2,13 +2,13 @@ const SKINS = ['#f1d3bd', '#c98f67', '#8a5a3c', '#e6b894', '#5f3d2a'];
 const ROOMS = ['#8fb8c9', '#c9b48f', '#9dbd9a', '#b9a3c9', '#c99a8f', '#a7aebb'];
 const CLOTHES = ['#2f5566', '#6b3f4f', '#3c5a3a', '#40407a', '#7a5a30'];
 
-/** Always the same for one text. */
+/** Picks a colour, always the same one for one text. */
 function pick(colors: readonly string[], text: string): string {
   const sum = [...text].reduce((total, letter) => (total * 31 + letter.charCodeAt(0)) >>> 0, 7);
   return colors[sum % colors.length] ?? '';
 }
 
-/** Somebody at a desk, moving a little. */
+/** Draws somebody at a desk, who moves a little. */
 export function drawPerson(canvas: HTMLCanvasElement, who: string, seconds: number): void {
   const context = prepare(canvas, 640, 360);
   const sway = 6 * Math.sin(seconds + who.length);
@@ -28,7 +28,7 @@ export function drawPerson(canvas: HTMLCanvasElement, who: string, seconds: numb
   disc(pick(SKINS, who), 320 + sway, 186, 58, 72);
 }
 
-/** A window with a chart that moves. */
+/** Draws a window with a chart that moves. */
 export function drawScreen(canvas: HTMLCanvasElement, who: string, seconds: number): void {
   const context = prepare(canvas, 1280, 800);
   context.fillStyle = '#fff';

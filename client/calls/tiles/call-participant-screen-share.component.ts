@@ -33,9 +33,9 @@ export interface VideoDimensions {
 export class CallParticipantScreenShareComponent {
   readonly participant = input.required<CallParticipant>();
   readonly call = input.required<Pick<Call, 'bindVideoElement'> | undefined>();
-  /** In the grid the tile lies in a button that brings it into the spotlight. */
+  /** Where the tile shows. In the grid it lies in a button that brings it into the spotlight. */
   readonly mode = input.required<'grid' | 'spotlight'>();
-  /** Nothing is received while nobody sees the window. */
+  /** Whether no pictures arrive, because nobody sees the window. */
   readonly isReceivePaused = input(false);
 
   readonly removeSpotlight = output();

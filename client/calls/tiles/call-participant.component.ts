@@ -24,7 +24,7 @@ import { CallVideoPausedComponent } from './call-video-paused.component';
 import { ReactionBadgeComponent } from './reaction-badge.component';
 import { SpeakingLevelComponent } from './speaking-level.component';
 
-/** The tooltip needs this long to go; its text changes with the pin. */
+/** The time in which the tooltip disappears. The pin changes after that, since it changes the text. */
 const PIN_DELAY_MS = 200;
 
 /** One person in the call: the picture of the camera or the avatar, with what they do at the moment. */
@@ -53,7 +53,7 @@ export class CallParticipantComponent {
   readonly participant = input.required<CallParticipant>();
   readonly call = input.required<Pick<Call, 'bindVideoElement'> | undefined>();
   readonly mode = input.required<'grid' | 'spotlight'>();
-  /** One of the small tiles over the main picture. */
+  /** Whether this is one of the small tiles over the main picture. */
   readonly isFloating = input(false);
   readonly customEmojiMap = input<CustomEmojiMap>(new Map());
 

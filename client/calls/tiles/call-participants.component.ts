@@ -30,7 +30,7 @@ export class CallParticipantsComponent {
   readonly isReceivePaused = input(false);
   readonly customEmojiMap = input<CustomEmojiMap>(new Map());
 
-  /** With the session's id, as the next ones. */
+  /** Emits the session's id, as the outputs below do. */
   readonly selectScreenShare = output<string>();
   readonly pinParticipant = output<string>();
   readonly removePinParticipant = output<string>();
@@ -38,7 +38,7 @@ export class CallParticipantsComponent {
   readonly openParticipants = output();
 
   protected readonly columns = computed(() => Math.max(1, this.cols()));
-  /** Of the tiles that are there; the page may have fewer than fit. */
+  /** The rows for the tiles that are there. The page may have fewer than fit. */
   protected readonly rows = computed(() =>
     Math.max(1, Math.ceil(this.participants().length / this.columns())),
   );

@@ -26,7 +26,7 @@ import { Pause_Fill } from '@client/ui-kit/icons';
       display: grid;
       place-items: center;
       pointer-events: none;
-      // A picture that is only about to come isn't paused.
+      // Appears late, since a picture that is only about to come isn't paused.
       animation: appear 0.2s 1s backwards;
     }
     @keyframes appear {

@@ -58,14 +58,14 @@ export class ReactionBadgeComponent {
   readonly participant = input.required<CallParticipant>();
   readonly customEmojiMap = input.required<CustomEmojiMap>();
 
-  /** The reaction shows here now, so the call may forget it. */
+  /** Emitted when the reaction shows here, so that the call may forget it. */
   readonly resetReaction = output();
 
   private readonly pictureOrigin = reactionPictureOrigin();
   private readonly current = signal<ShownReaction | undefined>(undefined);
   private readonly reaction = computed(() => this.participant().reaction);
   private timer: ReturnType<typeof setTimeout> | undefined;
-  /** It comes back once a later reaction has gone. */
+  /** A raised hand that a later reaction covers. It shows again after that. */
   private raisedHand: { readonly reaction: ShownReaction; readonly until: number } | undefined;
 
   protected readonly drawn = computed(
@@ -99,7 +99,7 @@ export class ReactionBadgeComponent {
     inject(DestroyRef).onDestroy(() => clearTimeout(this.timer));
   }
 
-  /** The same emoji once more only stays longer. */
+  /** Shows a reaction. The same emoji once more only stays longer. */
   private show(reaction: ShownReaction, { type }: CallReaction): void {
     const current = this.current();
     if (current?.id === reaction.id) {

@@ -10,7 +10,7 @@ const REACTION_MS = 3000;
 export const reactionLife = ({ type }: Pick<CallReaction, 'type'>): number =>
   type === 'raise-hand' ? RAISED_HAND_MS : REACTION_MS;
 
-/** Without the colons around it. */
+/** The name of an emoji, without the colons around its code. */
 export const emojiNameOf = (emojiCode: string) => emojiCode.replace(/^:|:$/g, '');
 
 /** What draws a reaction that isn't a standard emoji: the org's own of that name, or the picture that came with it. */

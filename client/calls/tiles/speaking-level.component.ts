@@ -3,7 +3,7 @@ import { Component, effect, input, signal } from '@angular/core';
 import { IconComponent } from '@client/ui-kit/icons/icon.component';
 import { MicrophoneDisabled_Fill } from '@client/ui-kit/icons';
 
-/** Pauses between two words are shorter than this. */
+/** Somebody is silent only after this time, since pauses between two words are shorter. */
 const SILENCE_MS = 500;
 
 /** Shows whether somebody's microphone is on and how loudly they speak. */

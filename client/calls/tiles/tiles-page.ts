@@ -23,11 +23,11 @@ export type TilePageEntry =
       readonly trackBy: 'extra-people';
     };
 
-/** Who wants a tile. */
+/** The people and screens that want a tile. */
 export interface TileCandidates {
   readonly participants: readonly CallParticipant[];
   readonly screenSharers: readonly CallParticipant[];
-  /** Session id → rank; who has spoken last ranks highest. */
+  /** A rank by session id. The person who has spoken last ranks highest. */
   readonly speakerOrder: Readonly<Record<string, number>>;
 }
 

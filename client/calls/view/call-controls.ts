@@ -1,2 +1,2 @@
-/** Whose controls the screen of a call has. */
+/** The kind of controls that a call has: visitors can do less. */
 export type CallControls = 'Member' | 'Visitor';

@@ -71,15 +71,15 @@ const LEAST_SPLIT_HEIGHT = 260;
   },
 })
 export class CallComponent {
-  /** Everybody, oneself included. */
+  /** Everybody in the call, the person themselves included. */
   readonly participants = input.required<readonly CallParticipant[]>();
   readonly call = input.required<ShownCall | undefined>();
   readonly layout = input.required<CallLayoutMode>();
   readonly users = input.required<readonly OrgUser[]>();
-  /** Session id → rank; who has spoken last ranks highest. */
+  /** A rank by session id. The person who has spoken last ranks highest. */
   readonly speakerOrder = input.required<Readonly<Record<string, number>>>();
   readonly isCallInitialized = input.required<boolean>();
-  /** In a window of its own. */
+  /** Whether the call shows in a window of its own. */
   readonly isStandalone = input(false);
   readonly theme = input<CallTheme>('default');
   readonly isMicrophoneMuted = input(false);
@@ -88,7 +88,7 @@ export class CallComponent {
   readonly isHandRaised = input(false);
   /** The other person whom the main pane shows. */
   readonly activeSpeaker = input<CallParticipant>();
-  /** Whose screen the main pane shows. */
+  /** The participant whose screen the main pane shows. */
   readonly primaryScreenSharer = input<CallParticipant>();
   readonly unpinnedScreenSharers = input<readonly CallParticipant[]>([]);
   readonly canInvite = input(false);
@@ -106,16 +106,16 @@ export class CallComponent {
   readonly popOut = output();
   readonly dock = output();
   readonly unpinScreenShare = output();
-  /** With the session's id, as the next two and `resetReaction`. */
+  /** Emits the session's id, as the next two and `resetReaction` do. */
   readonly pinScreenShare = output<string>();
   readonly pinParticipant = output<string>();
   readonly removePinParticipant = output<string>();
   readonly setAutoLayout = output();
   readonly setSpotlightLayout = output();
   readonly setCompactLayout = output();
-  /** With the user's id. */
+  /** Emits the user's id. */
   readonly muteUser = output<string>();
-  /** With the emoji's code. */
+  /** Emits the emoji's code. */
   readonly sendReaction = output<string>();
   readonly resetReaction = output<string>();
   readonly raiseHand = output();
@@ -138,7 +138,7 @@ export class CallComponent {
   protected readonly isResizing = signal(false);
 
   private readonly isAlone = computed(() => this.participants().length <= 1);
-  /** A grid would show oneself and a number, but none of the others. */
+  /** Whether a grid would show only the person themselves and a number, but none of the others. */
   private readonly isTooSmallForGrid = computed(() => {
     const size = this.bodySize();
     const count = this.participants().length;
@@ -152,7 +152,7 @@ export class CallComponent {
   private readonly isCramped = computed(
     () => !this.isHorizontalLayout() && (this.bodySize()?.height ?? Infinity) < LEAST_SPLIT_HEIGHT,
   );
-  /** The main picture has all the room. */
+  /** Whether the main picture has all the room. */
   protected readonly hideGrid = computed(
     () => this.showSplitGrid() && (this.isCramped() || this.layout() === CallLayoutMode.Spotlight),
   );
@@ -164,7 +164,7 @@ export class CallComponent {
       : [];
   });
 
-  /** In a list, so that a change of speaker makes a new tile. */
+  /** The speaker as a list of one, so that another speaker gets a new tile. */
   protected readonly mainSpeaker = computed(() => {
     const speaker = this.activeSpeaker();
     return this.showSplitGrid() && !this.primaryScreenSharer() && speaker ? [speaker] : [];
@@ -175,7 +175,7 @@ export class CallComponent {
   });
 
   protected readonly shareRatio = new ShareRatio(computed(() => this.primaryScreenSharer()?.sessionId));
-  /** The pane of a shared screen gets its shape, so that no room is lost around it. */
+  /** The length of the pane with a shared screen, which has the screen's shape, so that no room is lost around it. */
   protected readonly paneLength = computed(() => {
     const ratio = this.shareRatio.value();
     const body = this.bodySize();

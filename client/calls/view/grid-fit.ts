@@ -1,4 +1,4 @@
-/** Pixels between two tiles. */
+/** The distance between two tiles, in pixels. */
 const GRID_GAP = 12;
 
 const SMALLEST_SIDE = 104;
@@ -8,11 +8,11 @@ const WIDEST = 16 / 9;
 export interface GridFit {
   readonly cols: number;
   readonly rows: number;
-  /** Tiles on one page. */
+  /** The number of tiles on one page. */
   readonly capacity: number;
   readonly tileWidth: number;
   readonly tileHeight: number;
-  /** The wanted tiles that have room. */
+  /** The number of wanted tiles that have room. */
   readonly tilesThatFit: number;
 }
 
@@ -68,7 +68,7 @@ function fitOf(cols: number, rows: number, width: number, height: number, wanted
   return { cols, rows, capacity, tileWidth, tileHeight, tilesThatFit: Math.min(capacity, wanted) };
 }
 
-/** Equally good ones keep the first, which has fewer columns. */
+/** Whether a grid is better than the best one so far. Of equally good ones the first stays, which has fewer columns. */
 function isBetter(candidate: GridFit, best: GridFit | undefined): boolean {
   if (!best || candidate.tilesThatFit !== best.tilesThatFit) {
     return !best || candidate.tilesThatFit > best.tilesThatFit;

@@ -8,7 +8,7 @@ import { GridFit } from './grid-fit';
 
 const WIDEST = 640;
 const HIGHEST = 360;
-/** Small pictures are asked for only where several would come in big. */
+/** From this number of tiles on, small pictures are asked for. */
 const FEWEST_TILES = 2;
 const HIDDEN_MS = 3000;
 const SETTLE_MS = 300;
@@ -68,7 +68,7 @@ export function followIncomingVideo(
 
   effect(() => {
     const wanted = settledCap();
-    // Switching it on forgets all sizes, so they have to follow.
+    // The call forgets all sizes when its pictures are switched on, so the sizes have to follow.
     call()?.setIncomingVideoEnabled(!isPaused());
     if (wanted && !isPaused()) {
       call()?.setPreferredIncomingVideoDimensions(wanted, wanted.sessionIds);
@@ -78,7 +78,7 @@ export function followIncomingVideo(
   return isPaused.asReadonly();
 }
 
-/** The desktop app never calls a page hidden, so there its window counts. */
+/** Whether the person sees the window. The desktop app never calls a page hidden, so its window counts there. */
 function windowVisibility(): Signal<boolean> {
   const desktop = inject(ElectronServiceBus);
   if (desktop.isElectronApp) {

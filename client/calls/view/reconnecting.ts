@@ -4,7 +4,7 @@ import { distinctUntilChanged, map, of, switchMap, timer } from 'rxjs';
 
 import { Call } from '../port/call-port';
 
-/** Shorter breaks aren't worth a word. */
+/** Shorter breaks than this aren't shown. */
 const BREAK_MS = 1000;
 
 /** Whether the connection of a call has been gone for a while. Call it in a field: it uses `inject`. */

@@ -16,7 +16,7 @@ import { CallVisitors } from './call-visitors';
   styleUrls: ['../alert-card.scss', './call-visitor-requests-alert.component.scss'],
 })
 export class CallVisitorRequestsAlertComponent extends AlertBaseDirective {
-  /** A function, like all values here that live on: what an alert gets is logged. */
+  /** The call's visitors, given by a function, because what an alert gets is logged. */
   readonly ofCall = input.required<() => CallVisitors>();
   readonly switchOrgs = input.required<() => void>();
 

@@ -27,7 +27,7 @@ const ANSWERS = {
   Decline: { send: 'declineVisitor', failure: "Couldn't decline the visitor." },
 } as const;
 
-/** Who asks to join the room's call that this window is in. Everybody in that call may answer. */
+/** The visitors who ask to join the call of a room, while this window is in that call. Everybody in it may answer. */
 @Service()
 export class CallVisitorRequestsFacade implements CallVisitors {
   private readonly call = inject(CallStore).state;
@@ -39,7 +39,7 @@ export class CallVisitorRequestsFacade implements CallVisitors {
   private readonly logger = inject(LoggerService);
   private readonly flags = FLAGS.map((flag) => inject(LaunchDarklyFacade).hasFlag(flag));
 
-  /** Known from the moment in which the service has let the person in. */
+  /** The room whose call the person is in. Undefined until the service has let them in. */
   private readonly activeRoom = computed(
     (): CallRoomAddress | undefined => {
       const [id, orgId] = [this.call.callRoomId(), this.call.callOrgId()];
@@ -62,7 +62,7 @@ export class CallVisitorRequestsFacade implements CallVisitors {
 
   private readonly waiting = signal<ReadonlyMap<string, VisitorRequest>>(new Map());
   private readonly ignored = signal<ReadonlySet<string>>(new Set());
-  /** Answered here or elsewhere. A list that was read before that may still have them. */
+  /** Requests that were answered here or elsewhere. A list that was read before that may still have them. */
   private readonly answered = new Set<string>();
 
   private readonly ordered = computed(() =>
@@ -98,7 +98,7 @@ export class CallVisitorRequestsFacade implements CallVisitors {
       untracked(() => this.clear());
     });
     effect(() => {
-      // Also when one room follows the other.
+      // Reads the requests when the person enters a room, also straight from another one.
       if (this.activeRoom() && this.canRemove()) {
         untracked(() => {
           this.ignored.set(new Set());
@@ -115,7 +115,7 @@ export class CallVisitorRequestsFacade implements CallVisitors {
     });
   }
 
-  /** The row goes at once, and returns only if the service couldn't be told. */
+  /** Answers a request. Its row disappears at once, and returns only if the service couldn't be told. */
   readonly respond = async (requestId: string, decision: VisitorDecision): Promise<void> => {
     const room = this.activeRoom();
     const request = this.waiting().get(requestId);
@@ -140,7 +140,7 @@ export class CallVisitorRequestsFacade implements CallVisitors {
 
   readonly ignore = (): void => this.ignored.set(new Set(this.waiting().keys()));
 
-  /** Also true if somebody else has been faster. */
+  /** Resolves to whether the request was answered, by this person or by somebody who was faster. */
   private async attempt(request: () => Promise<void>, failure: string): Promise<boolean> {
     try {
       await retryWhileBusy(request);
@@ -168,7 +168,7 @@ export class CallVisitorRequestsFacade implements CallVisitors {
     }
   }
 
-  /** Whoever knocks meanwhile stays; whoever was there before and is missing now has been answered. */
+  /** Reads the requests. Those that come meanwhile stay; those that are missing in the answer were dealt with. */
   private async load(): Promise<void> {
     const room = this.activeRoom();
     if (!room || this.isElsewhere()) {

@@ -6,14 +6,14 @@ export type VisitorDecision = 'Admit' | 'Decline';
 
 /** The visitors of a call, for every window that shows it. */
 export interface CallVisitors {
-  /** Who waits to be let in, the first to lapse first. */
+  /** The visitors who wait to be let in. The request that lapses first comes first. */
   readonly requests: Signal<readonly VisitorRequest[]>;
-  /** Set while another org is open than that of the call: nobody can be let in from there. */
+  /** The org of the call, if that isn't the open one: nobody can be let in from here then. */
   readonly otherOrgName: Signal<string | undefined>;
   readonly canRemove: Signal<boolean>;
   respond(requestId: string, decision: VisitorDecision): unknown;
-  /** Hides those who wait now. Only for when another org is open. */
+  /** Hides the visitors who wait now. Used only while another org is open. */
   ignore(): void;
-  /** With the user's id. */
+  /** Takes the user's id. */
   removeVisitor(userId: string): unknown;
 }

@@ -11,7 +11,7 @@ const PULSE_MS = 5000;
 /** An attempt to connect that takes longer counts as failed. */
 const ATTEMPT_MS = 4000;
 const RETRY_MS = 500;
-/** How long leaving waits for the service to have heard of it. */
+/** The longest time that leaving waits for an answer of the service. */
 const GOODBYE_MS = 2000;
 
 export interface CallLineOptions {
@@ -23,9 +23,9 @@ export interface CallLineOptions {
 
 export interface CallLineHandlers {
   onNotice(notice: CallNotice): void;
-  /** The line is down and being set up again. */
+  /** Called when the line is down and being set up again. */
   onBroken(): void;
-  /** It won't come back: the service has ended it, or it couldn't be set up in time. */
+  /** Called when the line won't come back: the service has ended it, or it couldn't be set up in time. */
   onGone(ending?: CallEnding): void;
 }
 
@@ -35,7 +35,7 @@ export class CallLine {
   private token: string;
   private sessionId: string | undefined;
   private isClosed = false;
-  /** When the service was asked for a sign of life that hasn't come yet. */
+  /** The time at which the service was asked for a sign of life that hasn't come yet. */
   private askedAt: number | undefined;
   private deadline: ReturnType<typeof setTimeout> | undefined;
   private retry: ReturnType<typeof setTimeout> | undefined;

@@ -4,7 +4,7 @@ export type OutgoingTracks = Readonly<Partial<Record<CallTrack, MediaStreamTrack
 
 /** What comes from one other session. */
 export interface IncomingMedia {
-  /** Its tracks can be had. */
+  /** Whether its tracks can be had. */
   readonly isReady: boolean;
   readonly isConnected: boolean;
   incoming(track: CallTrack): MediaStreamTrack | undefined;
@@ -13,7 +13,7 @@ export interface IncomingMedia {
 
 export interface CallMediaHandlers {
   send(request: CallRequest): void;
-  /** The tracks of this session can be had from now on, or are others than before. */
+  /** Called when the tracks of this session can be had, and when they have been replaced. */
   onReady(sessionId: string): void;
 }
 
@@ -21,9 +21,9 @@ export interface CallMediaHandlers {
 export interface CallMedia {
   /** Called when the own session has come, and each time it has come back. */
   enter(ownId: string, others: readonly string[], iceServers: readonly IceServer[]): void;
-  /** Somebody comes. */
+  /** Called when somebody comes. */
   expect(sessionId: string): void;
-  /** Somebody has come back; signals to them may have been lost. */
+  /** Called when somebody has come back. Signals to them may have been lost. */
   renew(sessionId: string): void;
   remove(sessionId: string): void;
   receive(notice: Extract<CallNotice, { type: 'signal' | 'server-signal' }>): void;
@@ -31,9 +31,9 @@ export interface CallMedia {
   /** Tells how large a picture is wanted. */
   send(sessionId: string, signal: Pick<CallSignal, 'wish'>): void;
   get(sessionId: string): IncomingMedia | undefined;
-  /** Those whose tracks can be had. */
+  /** The sessions whose tracks can be had. */
   sessionIds(): readonly string[];
-  /** Nothing where each of the others has a connection of its own. */
+  /** The figures of what is sent; nothing where each of the others has a connection of its own. */
   getSentStats(): Promise<RTCStatsReport | undefined>;
   close(): void;
 }

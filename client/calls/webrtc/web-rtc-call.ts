@@ -44,9 +44,9 @@ export class WebRtcCall implements Call {
   private path: MediaPath | undefined;
   private iceServers: readonly IceServer[] = [];
   private outgoing: OutgoingTracks = {};
-  /** Each makes an element play the newest track. */
+  /** Functions that each make an element play the newest track. */
   private readonly playing = new Set<() => void>();
-  /** What the others say that they send. It shows once their connection can deliver it. */
+  /** The tracks that the others say they send. They show once their connection can deliver them. */
   private readonly announced = new Map<string, readonly CallTrack[]>();
   private readonly running = new Subscription();
 
@@ -56,7 +56,7 @@ export class WebRtcCall implements Call {
   private joining: PromiseWithResolvers<void> | undefined;
 
   readonly camera = new DeviceInput('video');
-  /** Outside of a call, whoever switches it off sees that nothing listens. */
+  /** Stays open while it is muted in a call. Outside of one it closes, so that people see that nothing listens. */
   readonly microphone = new DeviceInput('audio', () => this.sessionId !== undefined);
   readonly screenShare = new ScreenShare();
   readonly speaker = new SpeakerOutput(this.microphone.mediaStream$);
@@ -219,7 +219,7 @@ export class WebRtcCall implements Call {
     show(element, stream);
     return () => {
       this.playing.delete(renew);
-      // Meanwhile it may play something else.
+      // The element may play something else meanwhile.
       if (element.srcObject === stream) {
         show(element, undefined);
       }
@@ -333,7 +333,7 @@ export class WebRtcCall implements Call {
   }
 
   private onReady(sessionId: string): void {
-    // Whoever listens to the tracks that it had before has to take the new ones.
+    // Takes the former tracks away first, so that everybody who listens to them takes the new ones.
     this.roster.changeOne(sessionId, { publishedTracks: [] });
     this.showTracks(sessionId);
     this.playing.forEach((renew) => renew());
@@ -363,13 +363,13 @@ export class WebRtcCall implements Call {
     this.handlers.forEach((handler) => handler(event));
   }
 
-  /** A page that closes leaves at once; only a lost line is waited for. A page that may come back has lost its call. */
+  /** Leaves the call when the page closes. If the browser keeps the page for a return, the call counts as lost. */
   private close({ persisted }: PageTransitionEvent): void {
     this.line.leave().catch(() => undefined);
     this.end(persisted ? 'lost' : 'left');
   }
 
-  /** Whatever comes before this, the devices are off afterwards. */
+  /** Switches the devices off, however the call ends. */
   private end(state: 'lost' | 'left'): void {
     Object.values(this.sources).forEach((source) => source.release());
     this.running.unsubscribe();

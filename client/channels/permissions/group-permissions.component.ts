@@ -10,7 +10,7 @@ import { PostingPermission, SpacePermissionGroup } from '@common/protocol/chat-e
 
 type PermissionGroup = PostingPermission | SpacePermissionGroup;
 
-/** The list needs a value for each choice. This one stands for a thread rule that is null. */
+/** Stands for a thread rule that is null, since the list needs a value for each choice. */
 const SAME_AS_CHANNEL = 'SameAsChannel';
 
 const SPECIFIC: readonly (PermissionGroup | null | undefined)[] = [

@@ -6,7 +6,7 @@ import { Tab, TabGroupComponent } from '@client/ui-kit/tabs/tab-group.component'
 
 export interface SettingsPage extends Tab {
   readonly component: Type<unknown>;
-  /** The page is only hidden while another one is shown, so that it keeps what isn't saved yet. */
+  /** Whether the page is only hidden while another one is shown, so that it keeps what isn't saved yet. */
   readonly isForm?: boolean;
 }
 

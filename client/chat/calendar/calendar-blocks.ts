@@ -59,7 +59,7 @@ export const eventBlocksOf = ({ body }: Body): readonly CalendarEventBlock[] =>
 export const agendaBlocksOf = ({ body }: Body): readonly CalendarAgendaBlock[] =>
   body.filter(({ type }) => type === MessageBlockType.CalendarAgendaBlock).map(readAgendaBlock);
 
-/** Only apps send them. */
+/** Whether the message shows something of a calendar, which only apps send. */
 export const hasCalendarBlocks = ({ body, integrationId }: Body & Pick<ChatMessage, 'integrationId'>) =>
   Boolean(integrationId) &&
   body.some(

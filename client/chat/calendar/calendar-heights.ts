@@ -11,14 +11,14 @@ const PADDING = 16;
 const LINE = 20;
 const LINE_GAP = 4;
 const JOIN_HEIGHT = 24;
-/** What the text of an event can't use of the card's width, and what the way to join takes of it. */
+/** The room beside an event's text, and the room that the link to join takes of it, in pixels. */
 const TEXT_INSET = 26;
 const JOIN_LINK = 72;
 
 const ROW = 40;
 const NARROW_ROW = 60;
 
-/** In a narrower message, what stands side by side gets lines of its own. */
+/** Below this width, what stands side by side in a message gets lines of its own. */
 const NARROW = 480;
 const NARROW_GAP = 8;
 

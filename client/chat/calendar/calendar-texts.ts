@@ -30,7 +30,7 @@ export function hasTimeChanged(event: CalendarEvent, previous: CalendarEvent): b
   );
 }
 
-/** Whether the times alone wouldn't say what has changed. */
+/** Whether a change has to name the day, since the times alone wouldn't say what has changed. */
 export function needsDayForChange(event: CalendarEvent, previous: CalendarEvent): boolean {
   const [now, before] = [getEventBounds(event), getEventBounds(previous)];
   return (

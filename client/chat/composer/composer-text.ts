@@ -67,7 +67,7 @@ export class ComposerText {
   private waitingForEditor: ((editor: ComposerEditor) => void)[] = [];
   /** The first text as the editor writes it, which tells whether anything has been changed. */
   private initialText = '';
-  /** The text as it was loaded, or as `changed` was last told. */
+  /** The text as it was loaded, or as it was last reported to `changed`. */
   private currentText = '';
 
   constructor(private readonly setting: ComposerTextSetting) {
@@ -92,7 +92,7 @@ export class ComposerText {
     return this.editor()?.plainText() ?? (this.textBefore() + early).trim();
   }
 
-  /** The loaded text in plain words; the early field shows it in front of what is typed. */
+  /** The loaded text as plain text, which the early field shows in front of what is typed. */
   textBefore(): string {
     return MessageFormatConverter.markdownToString(this.textToShow(), this.setting.readerContext());
   }

@@ -13,7 +13,7 @@ export interface SubmissionSetting {
   readonly submit: (text: string) => void;
 }
 
-/** Hands a finished text to the screen around. */
+/** Hands a finished text to the screen around the composer. */
 export class Submission {
   constructor(
     private readonly text: ComposerText,

@@ -82,7 +82,7 @@ export class TiptapMessageInputComponent {
   readonly channelId = input<string>();
   /** Holds what goes out with the text; without one nothing can be attached. */
   readonly draft = input<ChatDraft>();
-  /** Does the same for texts that belong to no chat. */
+  /** What goes out with a text that belongs to no chat, and so has no draft. */
   readonly ownEnclosures = input<OwnEnclosures>();
   /** The chat whose groups can be mentioned, if that isn't `channelId`. */
   readonly mentionGroupsChannelId = input<string>();
@@ -97,10 +97,10 @@ export class TiptapMessageInputComponent {
   readonly canSubmit = input(true);
   /** An earlier message is still being sent. */
   readonly isSending = input(false);
-  /** Pasted images go out through `handleFileUpload`. */
+  /** Emits pasted images through `handleFileUpload`. */
   readonly enableFileUpload = input(false);
 
-  /** Read once, when the composer is shown. */
+  /** The text to begin with. Read once, when the composer is shown. */
   readonly messageText = input('');
   /** Every change that the person makes, also one that restores an earlier text. */
   readonly messageTextChange = output<string>();
@@ -299,7 +299,7 @@ export class TiptapMessageInputComponent {
     });
   }
 
-  /** At once: the person may go on to another chat before the editor has loaded. */
+  /** Sends what was typed before the editor has loaded, since the person may go on to another chat by then. */
   protected submitEarly(enter: Event): void {
     if (!this.enterBreaksLine()) {
       enter.preventDefault();

@@ -129,7 +129,7 @@ export class ChannelComponent extends BasePageComponent {
   private readonly host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   /** The conversation or panel that has had the focus last. Others may be beside this: a thread, or the split view. */
   private lastUsed: Element | undefined;
-  /** What has had the focus here last. */
+  /** The element of this conversation that has had the focus last. */
   private focused: Element | undefined;
   private readonly input = inject(InputModalityDetector);
 
@@ -208,7 +208,10 @@ export class ChannelComponent extends BasePageComponent {
   protected readonly isObscured = this.view.isObscured;
 
   private readonly spaceId = computed(() => this.shown.chat()?.spaceId);
-  /** The same list until somebody comes or goes: there may be thousands, and each change of one of them counts. */
+  /**
+   * Stays the same list until somebody joins or leaves. Otherwise each change of one person would count as a change of
+   * all, who may be thousands.
+   */
   private readonly memberIds = computed(
     () =>
       (this.shown.chat()?.memberships ?? [])
@@ -221,8 +224,8 @@ export class ChannelComponent extends BasePageComponent {
     super();
     effect(() => this.initializePageData());
     effect(() => this.perf.track('[Channel] effect channelId changed', () => this.startConversation()));
-    // Belongs to the application and not to the view, whose effects wait until everything before it is drawn,
-    // above all the channel list.
+    // This effect belongs to the application and not to the view, whose effects wait until everything before it is
+    // drawn, above all the channel list.
     const loading = effect(() => this.loadMessages(), {
       injector: inject(EnvironmentInjector),
       manualCleanup: true,
@@ -278,7 +281,7 @@ export class ChannelComponent extends BasePageComponent {
       .forEach((id) => untracked(() => void this.chats.loadChannel(id)));
   }
 
-  /** What is sent, and where, is fixed now: the person may be asked something first. */
+  /** Notes at once what is sent and where: the person may be asked something first, and go on meanwhile. */
   protected submit(text: string): void {
     const [chat, channel, meant] = [
       this.shown.chat(),
@@ -333,7 +336,7 @@ export class ChannelComponent extends BasePageComponent {
   private startConversation(): void {
     const [draftKey, chatId] = [this.shown.draftKey(), this.shown.chatId()];
     untracked(() => {
-      // Whoever was changing a message goes on with that, unless they come for another one.
+      // An edit that was begun in this chat goes on, unless the person has come for another message.
       const isLed = !chatId || this.jump.leads(chatId);
       this.editingMessageId.set(isLed ? undefined : this.edits.begunIn(chatId));
       if (!draftKey) {
@@ -390,7 +393,7 @@ export class ChannelComponent extends BasePageComponent {
     }
   }
 
-  /** Not after a touch, which would bring up the keyboard of the screen. */
+  /** Leaves the focus alone after a touch, since the composer would bring up the keyboard of the screen. */
   private focusComposerIfLost(): void {
     const isUsedElsewhere = this.lastUsed?.isConnected && this.lastUsed !== this.host;
     const isLost = document.activeElement === document.body && this.input.mostRecentModality !== 'touch';
@@ -399,7 +402,7 @@ export class ChannelComponent extends BasePageComponent {
     }
   }
 
-  /** Whoever has meanwhile gone to a message or a button of the conversation stays there. */
+  /** Focuses the composer, unless the person has gone to a message or a button of the conversation meanwhile. */
   private focusComposer(): void {
     const [before, isFirstChat] = [document.activeElement, this.firstScreen.isLoading()];
     setTimeout(() => {

@@ -3,7 +3,7 @@ import { InternalChat } from '@common/protocol/chat-records';
 
 declare module '@client/core/features/features' {
   interface Feature {
-    /** The name above a conversation runs the first of them. */
+    /** What can be done with a conversation. A click on its name above it runs the first command. */
     readonly conversationCommands?: readonly Command<InternalChat>[];
     /** Entries in the menu of a thread, after "Rename Thread". */
     readonly threadCommands?: readonly Command<InternalChat>[];

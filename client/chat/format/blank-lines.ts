@@ -56,7 +56,7 @@ function partedList(list: Tokens.List, forEditor: boolean): Token[] {
   let items: Tokens.ListItem[] = [];
   list.items.forEach((item, index) => {
     const blocks = withBlankLines(item.tokens.map(withoutIndent), forEditor);
-    // The editor's items begin with a paragraph, and would throw out anything else.
+    // The editor's items have to begin with a paragraph: it would throw out anything else.
     const needsStart = forEditor && !isParagraph(blocks[0]);
     items.push({ ...item, tokens: needsStart ? [markup('<p></p>'), ...blocks] : blocks });
     const gap = newlinesIn(/(?<!\s)\s*$/.exec(item.raw)?.[0] ?? '');

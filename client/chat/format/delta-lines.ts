@@ -2,7 +2,7 @@ import { DeltaInsert, DeltaOperation } from '@common/messages/delta';
 
 type Attributes = NonNullable<DeltaOperation['attributes']>;
 
-/** What stands on a line, each piece with the formats of its own. */
+/** A piece of a line, with its own formats. */
 export interface LinePiece {
   readonly insert: string | DeltaInsert;
   readonly attributes: Attributes;

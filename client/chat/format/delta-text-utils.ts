@@ -1,7 +1,7 @@
 import { deltaToText, parseDelta } from '@common/messages/delta';
 
 export class DeltaTextUtils {
-  /** What a text of either format says, for finding empty ones. */
+  /** The plain text of a message in either format, by which empty ones are found. */
   static getUnformattedText(text: string | undefined): string | undefined {
     if (!text) {
       return undefined;

@@ -1,12 +1,12 @@
 /**
- * Plain text in which no character means anything but itself. Near an underline even a single plus
- * could join its delimiter.
+ * Escapes plain text, so that each character means only itself. Near an underline even a single plus could join its
+ * delimiter.
  */
 export function escapeMarkdownText(text: string, nearUnderline = false): string {
   return text.replace(/[\\*_~`<>[\]]/g, '\\$&').replace(nearUnderline ? /\+/g : /\+(?=\+)|(?<=\+)\+/g, '\\+');
 }
 
-/** What would make a line of plain text a heading, an item, a rule or a table. */
+/** Escapes what would make a line of plain text a heading, an item, a rule or a table. */
 export function escapeLineStart(line: string): string {
   return /^(?=.*-)[ \t|:-]+$/.test(line)
     ? line.replace('-', '\\-')

@@ -37,7 +37,7 @@ const NEWLINES_AROUND_BLOCKS = new RegExp(
  */
 const DRAWN_AT_ONCE = /[^]{1,10000}(?:\n|$)|[^]{1,9999}[^\uD800-\uDBFF]/g;
 
-/** What the message shows without headings has none in the editor either. */
+/** The head of a table without headings. Readers don't see it, so the editor doesn't get it either. */
 const EMPTY_HEADINGS = /<thead><tr>(?:<th[^>]*><\/th>)+<\/tr><\/thead>(?=<tbody>)/g;
 
 /** Text of other people never becomes markup: the parser knows no HTML, links or images. */

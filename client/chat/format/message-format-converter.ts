@@ -14,7 +14,9 @@ import { ReaderContext } from './message-format.types';
 /** A text as stored, or the operations of an old one that the caller has parsed. */
 type MessageText = string | readonly DeltaOperation[];
 
-/** In a table the browser would take the fragment out and put it above. */
+/**
+ * Elements after which `appendHtml` gets a line of its own. Inside a table, the browser would move it above the table.
+ */
 const HOLDS_NO_LINE = new Set(['PRE', 'TABLE', 'HR']);
 
 /** Markers, quote bars and first columns stand on the side where their text begins. */

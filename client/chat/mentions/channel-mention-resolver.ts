@@ -12,7 +12,7 @@ interface ResolverState {
   readonly fetched: ReadonlyMap<string, ChannelResolution>;
 }
 
-/** What the channels are called that messages mention. */
+/** Knows the names of the channels that messages mention. */
 @Service()
 export class ChannelMentionResolver extends BaseFacade<ResolverState> {
   private readonly api = inject(ChatsApi);
@@ -56,11 +56,11 @@ export class ChannelMentionResolver extends BaseFacade<ResolverState> {
   }
 
   override handleOffline(): void {
-    // The names that are known stay.
+    // The known names stay.
   }
 
   override handleOnline(): void {
-    // The loader catches up.
+    // The loader reads again by itself.
   }
 
   private progressOf(channelId: string): ChannelResolution | undefined {

@@ -6,7 +6,7 @@ import { UsersFacade } from '@client/orgs/users/users.facade';
 import { ReaderContext } from '../format/message-format.types';
 import { ChannelMentionResolver } from './channel-mention-resolver';
 
-/** What those are called now whom texts mention. */
+/** The current names of the people, groups and channels that texts mention. */
 @Service()
 export class MentionNames {
   private readonly users = inject(UsersFacade).usersMap;

@@ -1,4 +1,4 @@
-/** What has a use of its own when it is clicked. */
+/** Elements of a card that do something of their own when they are clicked. */
 const INTERACTIVE = 'a[href], button, input, audio, video, vyn-avatar, [tabindex="0"], [aria-haspopup]';
 
 /** Whether a click inside a card means the card: not one on a control, and not the end of selecting a text. */

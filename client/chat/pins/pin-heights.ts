@@ -3,12 +3,12 @@ import { ChatMessage } from '@common/protocol/chat-records';
 import { TEXT_INSET } from '../conversation/list/rows/message-height-estimator';
 import { RowHeights } from '../conversation/list/rows/row-heights';
 
-/** Pixels of a card outside of its text, and of the face beside the text. */
+/** How much of a card's height lies outside of its text, and how much of its width the face takes. In pixels. */
 const FRAME = 26;
 const FACE = 48;
-/** What the frame has more than the padding of a row in a conversation. */
+/** How much wider the frame of a card is than the padding of a row in a conversation. */
 const MORE_THAN_ROW = 14;
-/** The name of the thread above a message. */
+/** The height of the thread's name above a message. */
 const THREAD_NAME = 24;
 
 /** The estimated heights of the cards in the panel. Create it in a field: it uses `inject`. */

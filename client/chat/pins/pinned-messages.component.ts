@@ -19,7 +19,7 @@ import { HalvioFacade } from '../store/halvio-facade';
 import { isForCard } from './is-for-card';
 import { PinHeights } from './pin-heights';
 
-/** So many cards are drawn at once, the others when they come into view. */
+/** The number of cards that are drawn at once. The others follow when they come into view. */
 const EAGER_MESSAGE_COUNT = 20;
 
 /** The side panel with what is pinned in a conversation and its threads. */

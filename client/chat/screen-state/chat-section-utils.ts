@@ -27,7 +27,7 @@ export type SectionIndex = ReadonlyMap<string, readonly SectionView[]>;
 
 export interface Unreads {
   readonly byChat: ReadonlyMap<string, ReadInformation>;
-  /** The sums over all threads of each chat. */
+  /** What is unread in the threads of each chat, by the chat's id. */
   readonly inThreads: ReadonlyMap<string, UnreadSums>;
 }
 

@@ -67,7 +67,10 @@ export class HalvioDataState extends ConversationSignals {
   readonly messageId = this.routeParam('messageId');
   protected override readonly shownChannelId = computed(() => this.currentChannelId() ?? '');
   protected override readonly shownThreadId = computed(() => this.currentThreadId() ?? '');
-  /** Other pages name chats in their addresses too. They show them beside their own content, and close them themselves. */
+  /**
+   * Whether the main view shows the chats that the address names. Other pages name chats, too, and show and close them
+   * themselves.
+   */
   private readonly isInMainView = computed(() =>
     this.route.url().startsWith(this.addresses.path(this.currentChannelId() ?? '')),
   );

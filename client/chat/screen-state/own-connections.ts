@@ -16,7 +16,7 @@ export class OwnConnections {
     return user?.isConnectedUser ? connectionsOf(user, this.active()) : [];
   });
   readonly canSendDMs = this.allows(({ allowDirectMessages }) => allowDirectMessages);
-  /** Also true until it is known who the person is here. */
+  /** Like `canSendDMs`, but true until it is known who the person is here. */
   readonly mayOpenDMs = computed(() => this.canSendDMs() || !this.currentUser());
   readonly canUploadFiles = this.allows(({ allowFileUploads }) => allowFileUploads);
 

@@ -29,7 +29,7 @@ export class DndCheckService {
   private readonly groups = inject(UserGroupsFacade);
   private readonly channelGroups = inject(ChannelMentionGroupsFacade);
 
-  /** `type` counts instead of the chat's own while a thread is being started in a channel. */
+  /** `type` stands in for that of the chat while a thread is being started in a channel. */
   checkDndUsers(
     text: string,
     chat: InternalChat,

@@ -57,7 +57,7 @@ export class DndQuestion {
     };
     const sender = this.senders.current();
     void this.dialogs.open<unknown, DndDecision>(DndWarningDialogComponent, { data }, (decision) => {
-      // Whoever is signed in by now hasn't written this text: it stays in the draft of its author.
+      // If somebody else is signed in by now, the text stays in the draft of its author.
       if (this.senders.isSignedIn(sender)) {
         this.decisions.setDecision(chat.id, dndUsers, decision);
         send(decision === DndDecision.ForceNotify);

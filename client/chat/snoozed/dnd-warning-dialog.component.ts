@@ -9,7 +9,7 @@ import { DndDecision } from './dnd-decision-cache';
 
 export interface DndWarningData {
   readonly dndUsers: readonly SnoozedRecipient[];
-  /** The chat has only two people, so the recipient needs no name. */
+  /** Whether the chat has only two people, so that the recipient needs no name. */
   readonly isSingleDmChannel: boolean;
 }
 

@@ -26,7 +26,7 @@ const PICTURE_SIDE = 160;
   styleUrl: './space-icon-selector.component.scss',
 })
 export class SpaceIconSelectorComponent implements OnInit {
-  /** Needed for its stored picture. */
+  /** The space whose stored picture is shown. */
   readonly space = input<Space>();
   readonly icon = input.required<SpaceIcon>();
   /** The data URL of a picture that has just been chosen, otherwise empty. */

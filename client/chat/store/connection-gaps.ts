@@ -47,7 +47,7 @@ export class ConnectionGaps {
     ]);
   };
 
-  /** What was read before the first live connection may have missed events: reads it again. */
+  /** Reads again what was read before the first live connection, since events about it may have been missed. */
   catchUpWithFirstConnection(): void {
     void this.leftNavigation.catchUp();
     // The lists bring neither threads nor channels that the person only looks at.

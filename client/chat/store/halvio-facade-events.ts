@@ -1,7 +1,7 @@
 import { ChatTypes } from '@common/protocol/chat-enums';
 
 interface Deed {
-  /** The person has done it here, so they needn't be told. */
+  /** Whether the person has done it in this window, so that they needn't be told. */
   readonly isOwnDeed?: boolean;
 }
 
@@ -19,11 +19,11 @@ export interface HalvioFacadeEvents {
   readonly RemovedFromSpace: { readonly spaceId: string } & Deed;
   /** The signed-in person has created a chat in this window. */
   readonly ChannelCreated: { readonly channelId: string; readonly channelType: ChatTypes };
-  /** Without a name the person has done it here, or the chat was never there. */
-  /** Somebody who was only looking at a channel isn't told whether it has ended, or is for its members now. */
   readonly ChannelArchived: {
     readonly channelId: string;
+    /** Missing when the person has done it in this window, or the store didn't hold the chat. */
     readonly name?: string;
+    /** Whether the person was only looking. Then the channel may also have become one for its members. */
     readonly wasBrowsed?: boolean;
   };
   /** Messages may have been missed: what is on screen has to be read again. */

@@ -300,7 +300,7 @@ it('loads the settings once the person may read chats, also when that is known o
   expect(asked()).toBe(0);
   page.mayReadChats.set(true);
   TestBed.tick();
-  // Those of this org, and those for all orgs.
+  // Two requests: for the settings of this org, and for those of all orgs.
   expect(asked()).toBe(2);
 });
 

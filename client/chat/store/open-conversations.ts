@@ -3,9 +3,9 @@ import { signal } from '@angular/core';
 /** A view that shows a chat and perhaps one of its threads. */
 export interface ConversationView {
   readonly chatIds: () => readonly string[];
-  /** What the person has before their eyes; nothing while something covers it. */
+  /** The chat that the person has before their eyes; nothing while something covers it. */
   readonly seenChatId?: () => string | undefined;
-  /** The message that somebody reads who has scrolled away from the newest one. */
+  /** The message at which somebody reads who has scrolled away from the newest one. */
   readonly readingMessageId: (chatId: string) => string | undefined;
 }
 

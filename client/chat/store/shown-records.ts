@@ -20,7 +20,7 @@ export interface ShownMessage extends ChatMessage {
 /** A chat with what only this client knows of it. */
 export interface ShownChat extends InternalChat {
   readonly isMuted?: boolean;
-  /** A jump to one message is under way. */
+  /** Whether a jump to one message is under way. */
   readonly isLoadingParticularMessage?: boolean;
 }
 

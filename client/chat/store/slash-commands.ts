@@ -89,8 +89,8 @@ export class SlashCommands {
   }
 
   /**
-   * Apps offer their commands in chats where they are members. Only members hear of changes, so the list is
-   * loaded again when an app joins or leaves, and when the signed-in person joins.
+   * Loads the list again when an app joins or leaves a chat, and when the signed-in person joins: apps offer their
+   * commands where they are members, and only members hear of changes.
    */
   readonly socketHandlers: ServerEventHandlers = {
     InternalChatMembersAdded: ({ internalChatId, users }) => {

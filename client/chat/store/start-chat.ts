@@ -11,7 +11,7 @@ interface StartPage {
   readonly chatId: string;
   /** Nothing if the service has refused: whoever shows the chat asks again. */
   readonly messages: Promise<ChatMessage[] | undefined>;
-  /** The live connection has opened since, and events may have been missed before. */
+  /** Whether the live connection has opened since, so that events may have been missed before. */
   isOutdated: boolean;
 }
 
@@ -43,7 +43,7 @@ export class StartChat {
     // Whoever takes the answer handles its failure.
     answer.catch(() => undefined);
     this.chat = { id, answer };
-    // Whether it is a channel, and in which space, isn't known yet, and the service needn't be told.
+    // The chat's kind and space aren't known yet, and the service doesn't need them.
     const messages = this.messages.getNewestMessages({ id }).catch(() => undefined);
     this.page = { chatId: id, messages, isOutdated: false };
   }
@@ -54,7 +54,7 @@ export class StartChat {
     return chat?.id === id ? chat.answer : undefined;
   }
 
-  /** Only for the first page that is loaded: later the answer would be old. */
+  /** The first page of the chat's messages. It can be taken once, since it would be old later. */
   takePage(chatId: string): StartPage | undefined {
     const { page } = this;
     this.page = undefined;

@@ -11,7 +11,7 @@ import { askBriefly } from './messages/posting/ask-briefly';
 /** Something new that the person makes. */
 export interface Creation<Entity> {
   readonly post: () => Promise<string | undefined>;
-  /** What the store holds of the kind. */
+  /** The records of this kind that the store holds. */
   readonly known: readonly Entity[];
   readonly readAll: (context: HttpContext) => Promise<readonly Entity[]>;
   /** Whether a record that wasn't known before is the new one. */
@@ -25,7 +25,8 @@ export class StoreCommands extends Commands {
   }
 
   /**
-   * Resolves to the id of the new record, also when the answer was lost: whoever tried again would have it twice.
+   * Creates a record and resolves to its id. If the answer is lost, it looks for the new record: whoever tried again
+   * would have it twice.
    */
   async create<Entity extends { readonly id: string }>({
     post,

@@ -83,7 +83,7 @@ export class ActivityItemComponent {
     () => this.approval() || actedByLine(this.connection(), this.activity()),
   );
 
-  /** A refused proposal tells itself what it was about. */
+  /** The details of a refused proposal, which tell what it was about. */
   private readonly refused = computed(() => {
     const { activity, amendmentId = '' } = this.activity();
     return activity === 'AmendmentRejected'

@@ -30,7 +30,7 @@ import { shownActivities } from './shown-activities';
           (retry)="log().loadMore()"
         />
       } @else if (log().hasMore()) {
-        <!-- New for each page, so that it asks on as long as it is in view. -->
+        <!-- Drawn anew for each page, so that it asks for the next one as long as it is in view. -->
         <div class="end" vynInViewport (viewportEntered)="log().loadMore()"></div>
       }
     </div>

@@ -77,7 +77,8 @@ export class ExternalConnectionAmendmentsComponent {
     this.busyIds.update((ids) => withMarked(ids, [id], true));
     try {
       await command(externalConnectionId, id);
-      // The buttons that had the focus go with their proposal. From the list, the next key reaches the next one.
+      // Moves the focus to the list, since the buttons go with their proposal. From there the next key reaches the next
+      // one.
       moveFocus(this.area().nativeElement);
     } catch {
       this.busyIds.update((ids) => withMarked(ids, [id], false));

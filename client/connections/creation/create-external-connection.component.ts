@@ -64,7 +64,7 @@ export class CreateExternalConnectionComponent {
     validate(path.recipientOrgName, ({ value }) => (value().trim() ? undefined : { kind: 'required' }));
   });
   private readonly sent = signal<typeof EMPTY>(EMPTY);
-  /** What has been sent, or tried to, isn't sent again before somebody changes it. */
+  /** Whether the invitation can be sent. After an attempt it has to be changed first. */
   protected readonly canSend = computed(() => this.fields().valid() && this.values() !== this.sent());
   protected readonly isSending = signal(false);
 
@@ -87,7 +87,7 @@ export class CreateExternalConnectionComponent {
       });
       this.view.set('success');
     } catch {
-      // A toast has told of it, and everything typed stays.
+      // A toast has told of the failure, and everything typed stays.
       this.keep(this.lifetime.destroyed);
     } finally {
       this.isSending.set(false);

@@ -12,10 +12,13 @@ import { LoaderComponent } from '@client/ui-kit/loader/loader.component';
 
 import { inviteOpener } from './load-invite';
 
-/** The dialog covers the page by then. */
+/** The time after which the dialog covers the page. */
 const MOVE_ON_MS = 1000;
 
-/** Where somebody arrives who has signed in through an invitation: ties it to the org that they have chosen. */
+/**
+ * The page for somebody who has signed in through an invitation. It ties the invitation to the org that they have
+ * chosen.
+ */
 @Component({
   selector: 'halvio-external-connection-association',
   imports: [LoaderComponent],
@@ -68,7 +71,7 @@ export class ExternalConnectionAssociationComponent {
     try {
       await this.commands.associateExternalConnection(id, orgId);
     } catch (error) {
-      // Perhaps it has been taken before; then the dialog shows how far it is.
+      // The invitation may have been taken before. The dialog then shows how far it is.
       this.logger.error('Failed to associate external connection', error);
     }
     const isThere = await this.connections.getExternalConnection(id);

@@ -11,7 +11,7 @@ type OrgInBrief = ExternalConnection['org'];
 const START_MS = 200;
 const ROUND_MS = 5000;
 const PAUSE_MS = 500;
-/** By then the two have met. */
+/** The time after which the two orgs have met. */
 const MEETING_MS = 700;
 
 /** Two orgs meet, which is celebrated again and again. */

@@ -96,7 +96,7 @@ export class ExternalConnectionInviteComponent {
   protected readonly advantages = ADVANTAGES;
   protected readonly icons = { Crown_Fill, User_Fill };
 
-  /** Stays as it was last when it has ended meanwhile; the service then refuses what is done here. */
+  /** The connection. If it ends meanwhile, its last state stays here, and the service refuses what is done with it. */
   protected readonly connection = linkedSignal<ShownConnection | undefined, ShownConnection | undefined>({
     source: () => this.orgsFacade.externalConnectionMap().get(this.id),
     computation: (connection, previous) => connection ?? previous?.value,
@@ -135,7 +135,7 @@ export class ExternalConnectionInviteComponent {
     return inviteText(view, orgs);
   };
 
-  // Each of these is done once. After a failure, the dialog has to be opened again.
+  // Each of these steps is done once. After a failure, the dialog has to be opened again.
   protected readonly hasAssociated = signal(false);
   protected readonly hasAccepted = signal(false);
   protected readonly hasDeclined = signal(false);

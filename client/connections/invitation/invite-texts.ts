@@ -5,7 +5,7 @@ const View = ExternalConnectionInviteView;
 /** The orgs that an invitation is about, by name. */
 interface Orgs {
   readonly host: string;
-  /** As the host has written it. */
+  /** The name of the invited org, as the host has written it. */
   readonly recipient: string;
   /** The org that has taken the invitation. */
   readonly invited: string;
@@ -16,7 +16,7 @@ interface InviteText {
   readonly text: string;
 }
 
-/** What stands above the controls of a view; nothing before it is known which one to show. */
+/** The title and text above the controls of a view; nothing before it is known which view to show. */
 export function inviteText(
   view: ExternalConnectionInviteView,
   { host, recipient, invited }: Orgs,

@@ -1,7 +1,7 @@
 import { isSameEmail } from '@common/connections/needs-attention';
 import { ExternalConnection } from '@common/protocol/org-records';
 
-/** What the dialog of an invitation shows. */
+/** The views of an invitation's dialog. */
 export const ExternalConnectionInviteView = {
   Loading: 'Loading',
   Intro: 'Intro',
@@ -37,7 +37,7 @@ export function firstView(
   return externalOrgId === viewer.orgId && !viewer.canApprove ? View.MemberSuccess : View.Intro;
 }
 
-/** Where "View Invite" leads; nowhere for those who can't do anything about the invitation. */
+/** The view behind "View Invite"; none for people who can't do anything about the invitation. */
 export function viewAfterIntro(
   { orgId, externalOrgId, recipientEmail }: Invitation,
   viewer: Viewer,
@@ -52,6 +52,6 @@ export function viewAfterIntro(
   if (orgId === viewer.orgId) {
     return viewer.canApprove ? View.HostReviewSettings : undefined;
   }
-  // The person has taken it into another of their orgs.
+  // The person has taken the invitation into another of their orgs.
   return isInvited ? View.NonActiveOrgSuccess : undefined;
 }

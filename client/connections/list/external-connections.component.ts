@@ -49,7 +49,7 @@ export class ExternalConnectionsComponent extends BasePageComponent {
   protected readonly status = computed(() => this.orgs.connections.whole.status());
   protected readonly tabs = computed(() => connectionTabs(this.orgs.externalConnections()));
   protected readonly chosenTab = inject(ChosenTab).alias;
-  /** Another one stands in for a tab that is empty. */
+  /** The tab that shows. If the chosen one is empty, another one takes its place. */
   protected readonly tab = computed(
     () => this.tabs().find(({ alias }) => alias === this.chosenTab()) ?? this.tabs()[0],
   );

@@ -78,7 +78,7 @@ export class ExternalConnectionAddMembersComponent {
   protected readonly isLoading = computed(
     () => this.connections.details.users.firstStatus(this.id()) !== 'there',
   );
-  /** Everybody who neither takes part nor is proposed by either org. */
+  /** The people to choose from: everybody who neither takes part nor is proposed by either org. */
   protected readonly candidates = computed((): readonly PersonRow[] => {
     const { externalUsers, externalMembers, amendments } = this.connections.details.of(this.id());
     const taken = new Set([
@@ -91,7 +91,7 @@ export class ExternalConnectionAddMembersComponent {
   });
 
   protected readonly selected = signal<readonly PersonRow[]>([]);
-  /** Without people who have joined or been proposed since they were selected. */
+  /** The selected people, without those who have joined or been proposed since. */
   protected readonly selectedUserIds = computed(() => {
     const candidateIds = new Set(this.candidates().map(({ id }) => id));
     return this.selected().flatMap(({ id }) => (candidateIds.has(id) ? id : []));
@@ -110,7 +110,7 @@ export class ExternalConnectionAddMembersComponent {
       await this.commands.createExternalConnectionMemberships(this.id(), userIds);
       this.backToConnection.emit();
     } catch {
-      // A toast has told of it, and the selection stays.
+      // After a failure, which a toast has told, the selection stays.
     } finally {
       this.isAdding.set(false);
     }

@@ -16,7 +16,7 @@ import { PeopleTableComponent } from './people-table.component';
 import { proposedUserIds } from './proposed-user-ids';
 
 interface Row extends PersonRow {
-  /** None where everybody of the org takes part. */
+  /** Missing where everybody of the org takes part. */
   readonly membershipId?: string;
 }
 

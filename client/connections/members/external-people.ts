@@ -9,7 +9,7 @@ export interface PersonRow extends ExternalOrgUser {
 
 export const FIRST_SORT: TableSort = { sortProperty: 'displayName', sortDirection: 'asc' };
 
-/** Those in whose name, address or nickname all words of the text occur. */
+/** The people in whose name, address or nickname all words of the text occur. */
 export function foundPeople<Row extends PersonRow>(rows: readonly Row[], text: string): readonly Row[] {
   const terms = text.toLowerCase().split(' ').filter(Boolean);
   return terms.length

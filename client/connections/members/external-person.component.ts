@@ -32,7 +32,7 @@ import { ExternalOrgUser } from '@common/protocol/connection-records';
 })
 export class ExternalPersonComponent {
   readonly user = input.required<ExternalOrgUser>();
-  /** The full name, or else the address, by default. */
+  /** The name to show. By default the full name, or else the address. */
   readonly name = input<string>();
   readonly isSmall = input(false);
 

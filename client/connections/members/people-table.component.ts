@@ -92,7 +92,7 @@ export class PeopleTableComponent<Row extends PersonRow> {
   protected readonly sort = signal(FIRST_SORT);
   private readonly sorted = computed(() => sortedPeople(this.people(), this.sort()));
 
-  /** Everything that doesn't change with the rows. */
+  /** The part of the configuration that doesn't change with the rows. */
   private readonly behaviour = computed(() => ({
     trackBy,
     showHeader: true,

@@ -75,7 +75,7 @@ export class ExternalConnectionComponent extends BasePageComponent {
       : `Initiated by ${connection?.initiatedByUserName}`;
   });
 
-  /** Another connection starts with its settings. */
+  /** The section that shows. Another connection starts with its settings. */
   protected readonly section = linkedSignal<string, string>({
     source: this.externalConnectionId,
     computation: () => ExternalConnectionNavAliases.Settings,
@@ -101,7 +101,7 @@ export class ExternalConnectionComponent extends BasePageComponent {
       ...(isActive ? [{ alias: this.Section.Members, label: this.memberCount(), icon: User_Fill }] : []),
     ];
   });
-  /** Says no number before all are there. */
+  /** The number of people in words, without a figure until all of them are loaded. */
   private readonly memberCount = computed(() => {
     const id = this.externalConnectionId();
     const { users } = this.connections.details;
@@ -121,12 +121,12 @@ export class ExternalConnectionComponent extends BasePageComponent {
     super();
     effect(() => {
       this.externalConnectionId();
-      // Its people can only be read once both orgs have agreed.
+      // Runs again when both orgs have agreed: its people can only be read then.
       this.isActive();
       untracked(() => this.initializePageData());
     });
     effect(() => {
-      // It has been declined or ended, or the person has left the org.
+      // The connection was declined or ended, or the person has left the org.
       if (this.wasThere() && !this.connection()) {
         untracked(() => this.goBack());
       }

@@ -18,7 +18,7 @@ const AT_THE_LEFT: ConnectedPosition[] = [
   { originX: 'start', originY: 'top', overlayX: 'end', overlayY: 'top' },
 ];
 
-/** The button of the tray behind which the connections stand that wait for this person. */
+/** The button of the tray that opens the list of connections which wait for this person. */
 @Component({
   selector: 'halvio-pending-connections',
   imports: [

@@ -54,7 +54,7 @@ export class ConnectionSettingRowComponent {
 
   private readonly editButton = viewChild<unknown, ElementRef<HTMLElement>>('edit', { read: ElementRef });
 
-  /** The focus would go with the buttons. */
+  /** Moves the focus, which would disappear with the buttons. */
   protected close(): void {
     this.isEditing.set(false);
     moveFocus(this.host, this.editButton()?.nativeElement);
@@ -65,13 +65,14 @@ export class ConnectionSettingRowComponent {
     this.isSaving.set(true);
     try {
       await this.setting().save(this.commands, connection.id, this.isOn());
-      // The event may have come first. It needn't have changed the setting: the other org may have to agree.
+      // The event may have come before the answer. It needn't have changed the setting, since the other org may have to
+      // agree.
       if (this.connection() !== connection) {
         this.isOn.set(this.setting().isOn(this.connection()));
       }
       this.close();
     } catch {
-      // A toast has told of it, and the row stays as it is.
+      // After a failure, which a toast has told, the row stays as it is.
     } finally {
       this.isSaving.set(false);
     }

@@ -62,7 +62,7 @@ export class ExternalConnectionSettingsComponent {
       () =>
         this.commands.deleteExternalConnection(id).then(
           () => this.connectionDeleted.emit(),
-          // A toast has told of it.
+          // A toast has told of the failure.
           () => undefined,
         ),
     );

@@ -7,7 +7,10 @@ import { AdminApi } from './admin-api';
 export const TRUSTED_LOGINS_KEY = 'trusted-logins';
 const TRUSTED_LOGINS_HEADER = 'X-Trusted-Logins';
 
-/** For requests that know the device: the service names its accounts in an opaque text, which the device gives back. */
+/**
+ * Base of the REST clients whose requests name the device. The service lists the accounts of a device in an opaque
+ * text, which the device keeps and sends back.
+ */
 export abstract class TrustedApi extends AdminApi {
   protected async postTrusted<T>(path: string, body: unknown): Promise<T | null> {
     const options = { headers: this.trustedLogins(), returnResponse: true } as const;
@@ -15,8 +18,8 @@ export abstract class TrustedApi extends AdminApi {
   }
 
   /**
-   * Goes with everything that can be wrong, too: the service counts failures on this device apart from those of
-   * strangers.
+   * Belongs to all requests that a wrong password or code can fail: the service counts failures on this device apart
+   * from those of strangers.
    */
   protected trustedLogins(): HttpHeaders {
     const known = BrowserStorageService.getLocalStorageItem(TRUSTED_LOGINS_KEY);

@@ -19,7 +19,10 @@ import { onDemand } from '../utils/async/on-demand';
 export const PhoneEditState = textEnum('ReadonlyPhoneNumber', 'AddingPhoneNumber', 'VerificationCodeSent');
 export type PhoneEditState = TextOf<typeof PhoneEditState>;
 
-/** Unlike after wrong passwords, no mail opens the account: who can read it must not get more attempts. */
+/**
+ * The text after too many wrong codes. No mail opens the account then, as it does after wrong passwords: whoever can
+ * read the mail must not get more attempts.
+ */
 const LOCKED_OUT = 'Your account has been locked due to too many failed attempts. Please try again later.';
 
 interface SecurityState {

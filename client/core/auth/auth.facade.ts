@@ -51,7 +51,7 @@ export class AuthFacade {
   readonly orgLastLoginMap = inject(OrgLastLogin).map;
 
   readonly lacksSecondFactor = computed(() => this.store.mfaConfig() !== undefined);
-  /** Signed in with every factor. What the person may do is known then, even if it is nothing. */
+  /** Whether the person is signed in with every factor and their permissions are known, even if there are none. */
   readonly isAuthenticated = computed(
     () => !this.lacksSecondFactor() && this.currentUserId() !== undefined && this.permissions() !== undefined,
   );
@@ -75,7 +75,7 @@ export class AuthFacade {
   readonly sendEmailOTP = this.auth.sendEmailOtp;
   readonly checkPasswordStrength = this.auth.checkPasswordStrength;
 
-  /** The service refuses the tokens that the embedding page gave. */
+  /** Whether the service refuses the tokens that the embedding page gave. */
   readonly embedAuthError = this.store.embedAuthError;
 
   readonly userSecurity = this.security.userSecurity;

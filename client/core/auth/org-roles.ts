@@ -28,8 +28,7 @@ export class OrgRoles {
       write: ({ roles = [] }, [id = '']) =>
         this.guest.set({ id, roles: roles.map(({ role }) => ({ role_id: role })) }),
     },
-    // Needs no resets from outside: roles are read together with the permissions, and the answer names the
-    // user.
+    // Needs no reset at a switch of orgs: roles are read together with the permissions, and the answer names the user.
     new Generation(),
   );
 

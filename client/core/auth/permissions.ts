@@ -39,7 +39,7 @@ interface PermissionState {
   /** The user whose permissions these are; a person is another user in each org. */
   readonly userId: string | undefined;
   readonly permissions: readonly string[] | undefined;
-  /** The permissions couldn't be read, because the service refused or kept failing. */
+  /** Whether the permissions couldn't be read, because the service refused or kept failing. */
   readonly areUnknown: boolean;
   /** What a role on one org, space or channel grants there, by its id. */
   readonly scopedPermissions: Readonly<Record<string, readonly string[]>>;
@@ -70,10 +70,7 @@ export class Permissions {
   private readonly logger = inject(LoggerService);
 
   private readonly orgRoles = inject(OrgRoles);
-  /**
-   * Needs no resets from outside: after a switch of orgs, the user id in the state tells that the permissions
-   * are old.
-   */
+  /** Needs no reset at a switch of orgs: the user id in the state tells then that the permissions are old. */
   private readonly generation = new Generation();
 
   private readonly state = signalState(NONE);
@@ -85,7 +82,8 @@ export class Permissions {
           patchState(this.state, { userId, permissions, areUnknown: false });
         }
       },
-      // Nobody is refused their own rights in an org that they may still visit.
+      // The service refuses people their own permissions only where they may no longer be: the visit or the session has
+      // ended.
       onRefusal: ([userId = '']) =>
         this.giveUp(userId, this.session.guestOrgId() ? 'VisitEnded' : 'FailedToAuthenticate'),
       mostKeys: 1,

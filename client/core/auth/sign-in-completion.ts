@@ -76,7 +76,7 @@ export class SignInCompletion {
       : undefined;
   });
 
-  /** The service has accepted the session. What the person may do is perhaps still on its way. */
+  /** Whether the service has accepted the session. The permissions may still be on their way. */
   readonly isAccepted = computed(() => this.completeSession() !== undefined);
 
   /** True while it isn't known yet whether the stored session is still valid, or what the person may do. */

@@ -20,7 +20,10 @@ interface StatusState {
 
 const NONE: StatusState = { currentStatus: undefined, recentStatuses: undefined };
 
-/** The status with these changes. `null` removes the end time; without a presence the old one stays. */
+/**
+ * The status with these changes, which always replace its text. An end time of `null` removes the end; without a
+ * presence the old one stays.
+ */
 function patchedStatus(status: UserStatus, changes: NewUserStatus): UserStatus {
   const { presence, ...named } = changes;
   return { ...status, statusText: undefined, ...named, ...(presence && { presence }) };

@@ -1,6 +1,6 @@
 import { DestroyRef, inject } from '@angular/core';
 
-/** Timers may fire a little early, so that they wait with some slack. */
+/** Added to each wait, since timers may fire a little early. */
 const SLACK_MS = 50;
 
 /**

@@ -13,8 +13,8 @@ const FOCUSABLE = 'a, button, [tabindex]';
 const MENUS = '.file-menu, .vyn-menu';
 
 /**
- * Remembers which element had the focus before a menu took it: the menu's edit commands are meant for that
- * one.
+ * Remembers which element had the focus before a menu took it, since the menu's edit commands are meant for that
+ * element.
  */
 @Service()
 export class EditTarget {

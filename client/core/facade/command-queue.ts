@@ -1,7 +1,7 @@
 const TEMPORARY = 'temp-';
 /** The id of something that is shown before the service has it. */
 export const temporaryId = () => `${TEMPORARY}${crypto.randomUUID()}`;
-/** Whether the service doesn't have it yet. */
+/** Whether this is the id of something that the service doesn't have yet. */
 export const isTemporary = (id: string) => id.startsWith(TEMPORARY);
 
 /** Ends a command that has nothing to do any more, such as one on a task that couldn't be created. */

@@ -36,7 +36,7 @@ export class Commands {
   protected readonly senders = inject(Senders);
 
   constructor(
-    /** That of the store which the commands change. */
+    /** The generation of the store that the commands change. */
     private readonly generation = new Generation(),
     private readonly queue = new CommandQueue(),
   ) {}

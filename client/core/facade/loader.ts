@@ -9,7 +9,7 @@ import { retryPause } from './retries';
 export type LoadStatus = 'not asked' | 'loading' | 'there' | 'failed';
 
 /**
- * So many answers in a row are dropped because of newer events. The next one is written even if it is
+ * The number of answers in a row that are dropped because of newer events. The next one is written even if it is
  * slightly outdated.
  */
 const MOST_DROPPED_ANSWERS = 3;
@@ -28,8 +28,8 @@ export interface Reading<Key extends string, Answer> {
    */
   readonly failure?: string;
   /**
-   * Whether the person may have the data. Some is asked for before their rights are known; a refusal is nothing to
-   * tell them then.
+   * Whether the person may have the data. Some data is asked for before their rights are known; if it is refused then,
+   * no toast tells of it.
    */
   readonly isAllowed?: () => boolean;
   /** Called when the service refuses for good, so that trying again is useless. */
@@ -104,7 +104,7 @@ export class Loader<Key extends string, Answer = unknown> {
     const stopFollowing = generation.follow({
       onReset: () => this.forget(),
       onReload: () => {
-        // What was sent during an outage may wait for long before it is tried again.
+        // A request that was sent during an outage may wait for long, so it is sent again.
         this.rounds.forEach((round) => round.restart());
         this.distrust();
       },
@@ -312,7 +312,7 @@ export class Loader<Key extends string, Answer = unknown> {
       onRefusal?.(keys);
       return;
     }
-    // Screens go on telling of the failure, and offering to try again, until that has worked.
+    // The status stays "failed" during further attempts, so that screens go on offering to try again.
     const again = () => this.send(keys.filter((key) => this.retries.get(key) === timer));
     const timer = setTimeout(again, retryPause(this.failures));
     keys.forEach((key) => this.retries.set(key, timer));

@@ -9,12 +9,12 @@ export interface FileSearch extends FeatureEntry {
 
 declare module './features' {
   interface Feature {
-    /** The first one is used. */
+    /** Searches among all files. Only the first entry is used. */
     readonly fileSearches?: readonly FileSearch[];
   }
 }
 
-/** Searches among all files; nothing while there is no such search. Create it in a field: it uses `inject`. */
+/** Opens the search among all files; nothing while there is none. Create it in a field: it uses `inject`. */
 export function fileSearch(): Signal<FileSearch['run'] | undefined> {
   const injector = inject(Injector);
   const searches = inject(Features).at('fileSearches');

@@ -18,7 +18,7 @@ export function pick<Fields extends object>(
   return Object.fromEntries(names.map((name) => [name, fields[name]])) as Partial<Fields>;
 }
 
-/** Those of `fields` that have another value in `others`. */
+/** The values of `fields` that differ from those in `others`. */
 export function differences<Fields extends object>(fields: Fields, others: Fields): Partial<Fields> {
   return pick(
     fields,

@@ -20,7 +20,9 @@ export class UnsentForms {
       .subscribe(() => this.forms.clear());
   }
 
-  /** Ask when the form opens: by the time it closes somebody else may be signed in, who must not find its values. */
+  /**
+   * Call it when the form opens. By the time it closes somebody else may be signed in, who must not find its values.
+   */
   of<Values>(name: string): UnsentForm<Values> {
     const form = this.forms.get(name) ?? {};
     this.forms.set(name, form);

@@ -1,6 +1,6 @@
 import { HttpContext, HttpContextToken } from '@angular/common/http';
 
-/** Set where 404 is a usual answer: what was asked for is optional. */
+/** Set for requests to which 404 is a usual answer, since what they ask for is optional. */
 export const absenceContext = new HttpContextToken<boolean>(() => false);
 
 export function whereAbsenceIsUsual(): HttpContext {

@@ -9,7 +9,10 @@ export const knownAnswers = new HttpContextToken<Map<string, HttpResponse<unknow
   () => undefined,
 );
 
-/** Says with each write which version of the record it changes, and with some reads which one is known. */
+/**
+ * Tells the service with each write which version of the record it changes, and with some reads which answer is known
+ * already.
+ */
 export const etagInterceptor: HttpInterceptorFn = (request, next) => {
   if (!request.url.includes('api/')) {
     return next(request);

@@ -33,7 +33,7 @@ export class Senders {
   private acting: Sender | undefined;
 
   current(): Sender {
-    // An effect that sends something must not run again when the sender changes.
+    // Read without being followed: an effect that sends something must not run again when the sender changes.
     return (
       this.acting ??
       untracked(() => ({

@@ -6,8 +6,8 @@ const ANSWER_MS = 30_000;
 const BYTES_PER_MS = 16;
 const FILE_DOWNLOAD_MS = 120_000;
 /**
- * Several pieces of files may share a slow line, and after the last progress event the system still has to send what
- * it has buffered.
+ * Long enough for several pieces of files on a slow line. After the last progress event the system still has to send
+ * what it has buffered.
  */
 const FILE_UPLOAD_MS = 600_000;
 
@@ -45,7 +45,7 @@ function longestPauseOf(request: HttpRequest<unknown>): number {
   if (request.responseType === 'blob') {
     return FILE_DOWNLOAD_MS;
   }
-  // Pictures go out as texts in records, and nothing tells how far they are.
+  // Pictures go out as texts in records, whose progress nothing tells.
   const text = request.serializeBody();
   return ANSWER_MS + (typeof text === 'string' ? Math.ceil(text.length / BYTES_PER_MS) : 0);
 }

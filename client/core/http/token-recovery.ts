@@ -35,7 +35,7 @@ export class TokenRecovery {
   ): Promise<string | undefined> {
     const current = this.store.sessionToken();
     const isTheirs = this.senders.isSignedIn(sender);
-    // The refused token was in the body of these requests; whoever sent them handles the refusal.
+    // These requests had the refused token in their body, so whoever sent them handles the refusal.
     if (!current || !isTheirs || /(refreshTokens|sessions)\/exchange/.test(url)) {
       return undefined;
     }

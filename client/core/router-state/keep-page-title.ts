@@ -4,8 +4,8 @@ import { Title } from '@angular/platform-browser';
 import { RouterStore } from './router.store';
 
 /**
- * Sets the page's title while a view is shown. The router writes the route's title with each navigation, so
- * this one is set again after it. Of nested views the innermost wins.
+ * Sets the page's title while a view is shown, and again after each navigation, with which the router writes the title
+ * of the route. Of nested views the innermost wins.
  */
 export function keepPageTitle(name: () => string | undefined): void {
   const title = inject(Title);

@@ -115,8 +115,8 @@ export class SessionRefresh {
   };
 
   /**
-   * The retries grow rare, and the service may only be missing until the computer has its VPN. The page doesn't count
-   * as offline meanwhile, so that it goes on loading.
+   * Renews the session as soon as the service answers. The other retries grow rare, though the service may only be
+   * missing until the computer has its VPN. The page doesn't count as offline meanwhile, so that it goes on loading.
    */
   private async renewAtFirstAnswer(refreshToken: string): Promise<void> {
     const isAwaited = () => this.store.holdsSessionOf(refreshToken) && !this.store.hasTriedToAuthenticate();
@@ -129,7 +129,7 @@ export class SessionRefresh {
   }
 
   private refreshWhenDue(): void {
-    // A stored session that the service hasn't confirmed yet is due, too, even after a long outage.
+    // A stored session is also due while the service hasn't confirmed it yet, even after a long outage.
     const isDue =
       this.store.sessionToken() &&
       (!this.store.hasTriedToAuthenticate() || this.store.isTokenExpired(ABOUT_TO_EXPIRE_S));
@@ -158,7 +158,8 @@ export class SessionRefresh {
       if (!guestOrgId() || result.halvio_connected_org_id) {
         return applyAuthResult(this.store, result);
       }
-      // The event about it may have come while the computer slept. The page belongs to that org until it has left.
+      // The visit to the connected org has ended, perhaps while the computer slept and missed the event. The page
+      // belongs to that org until it has left.
       const needsFactor = applyAuthResult(this.store, {
         ...result,
         halvio_connected_user_id: connectedUserId(),

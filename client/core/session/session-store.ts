@@ -30,15 +30,15 @@ interface SessionState {
   /** True once the attempt to resume a stored session has ended, so that guards needn't wait any longer. */
   readonly hasTriedToRefreshToken: boolean;
   readonly isRegistering: boolean;
-  /** A switch to another org follows the answer that was just applied. */
+  /** Whether a switch to another org follows the answer that was just applied. */
   readonly isSwitchingToGuestOrg: boolean;
   /** True while a new sign-in is being completed. */
   readonly isLoggingIn: boolean;
-  /** A refresh or an org exchange is under way. */
+  /** Whether a refresh or an org exchange is under way. */
   readonly isExchangingSession: boolean;
-  /** The client has been offline since the last successful update. */
+  /** Whether the client has been offline since the last successful update. */
   readonly hasGoneOffline: boolean;
-  /** The service refuses the tokens of an embedding page, and only that page can give new ones. */
+  /** Whether the service refuses the tokens of an embedding page, which only that page can renew. */
   readonly embedAuthError: boolean;
 }
 
@@ -149,7 +149,7 @@ export const SessionStore = signalStore(
         patchState(store, NOBODY);
       },
 
-      /** Whoever is signed in in this browser, also while this page has begun anew. */
+      /** The member who is signed in in this browser, also while this page has begun anew. */
       signedInMember(): AuthMember | undefined {
         if (storage === 'of another session') {
           return readFromStorage().user;
@@ -224,7 +224,10 @@ export const SessionStore = signalStore(
 );
 export type SessionStore = InstanceType<typeof SessionStore>;
 
-/** Stores a value for this tab, which keeps its org when others go on in another one, and for new pages as well. */
+/**
+ * Stores a value for this tab and, unless told otherwise, for new pages. The tab keeps its org when others go on in
+ * another one.
+ */
 function writeToStorage(field: StoredField, value: SessionState[StoredField], isForNewPages = true): void {
   const key = STORAGE_KEYS[field];
   const text = typeof value === 'object' ? JSON.stringify(value) : value;

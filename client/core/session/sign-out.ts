@@ -32,7 +32,10 @@ export class SignOut {
     this.announce();
   };
 
-  /** What the person chooses: whoever uses the browser next finds nothing that they have begun to write. */
+  /**
+   * Logs out because the person has chosen to. Whoever uses the browser next finds nothing that they had begun to
+   * write.
+   */
   readonly logoutForGood = (): void => {
     if (!this.store.isEmpty()) {
       this.bus.publish(AuthBusEvents.LeavingForGood);

@@ -18,7 +18,7 @@ export function judgePassword(
   confirmationMatches: boolean,
 ): PasswordStrengthResult {
   if (!verdict || verdict.valid_password) {
-    // Whoever asks for a confirmation says itself that it differs: that is no weakness of the password.
+    // A differing confirmation is no weakness of the password, and the form tells of it itself.
     return { validPassword: Boolean(verdict) && confirmationMatches, passwordErrors: [] };
   }
   const errors =

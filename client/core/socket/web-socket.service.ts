@@ -131,7 +131,7 @@ export class WebSocketService {
       });
   }
 
-  /** Until the next sign-in there is no connection. */
+  /** Closes the connection until the next sign-in. */
   private end(): void {
     this.isWanted = false;
     this.forget();

@@ -33,7 +33,7 @@ export class SoundNotificationService {
   private readonly playing = new Map<AudioBufferSourceNode, SoundType>();
   private readonly disabled = new Set<SoundType>();
   private loop: AudioBufferSourceNode | undefined;
-  /** Also while its file is still being fetched. */
+  /** The sound of the current loop, also while its file is still being fetched. */
   private loopSound: SoundType | undefined;
   /** Counts the calls that stop a loop: one that was still being fetched then must not start any more. */
   private loopStops = 0;

@@ -11,7 +11,7 @@ export class OneTimeMark {
     BrowserStorageService.setSessionStorageItem(this.key, `${choice} ${Date.now()}`);
   }
 
-  /** Whether this was chosen, only once. */
+  /** Whether this was chosen. Answers true only once. */
   take(choice: string): boolean {
     const [chosen, at] = (BrowserStorageService.getSessionStorageItem(this.key) ?? '').split(' ');
     BrowserStorageService.removeSessionStorageItem(this.key);

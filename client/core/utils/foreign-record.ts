@@ -6,7 +6,7 @@ export class ForeignRecord {
     this.fields = typeof value === 'object' && value !== null ? { ...value } : {};
   }
 
-  /** Without blanks around it; a blank text counts as missing. */
+  /** The field as a text without blanks around it; a blank one counts as missing. */
   text(name: string): string | undefined {
     const value = this.fields[name];
     return typeof value === 'string' ? value.trim() || undefined : undefined;

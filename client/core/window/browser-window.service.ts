@@ -92,7 +92,8 @@ export class BrowserWindowService {
     this.isRefreshingPage = true;
     this.online.set(false);
     setTimeout(() => {
-      // Without a network the client stays offline. Its return would otherwise change nothing.
+      // Without a network the client stays offline, so that the return of the network is a change which everybody
+      // notices.
       this.online.set(this.window.navigator.onLine || this.hasAnswered);
       this.isRefreshingPage = false;
     }, SOFT_REFRESH_MS);

@@ -12,7 +12,8 @@ export class DragPath {
 
   /** Whether a `dragleave` event leaves the whole element that listens for it, not just one inside. */
   hasLeft({ currentTarget, relatedTarget, target }: DragEvent): boolean {
-    // The next element is entered before the last one is left. Out of the window there is none.
+    // Safari names no next element, but it enters that one before it leaves the last. If nothing was entered, the drag
+    // has left the window.
     const next = relatedTarget ?? (this.entered === target ? null : this.entered);
     return !(currentTarget as Node).contains(next as Node | null);
   }

@@ -3,8 +3,8 @@ import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { fromEvent } from 'rxjs';
 
 /**
- * Lets buttons take the focus when they are pressed, so that menus and dialogs can give it back to them. Safari does
- * that only for those with a tabindex. Call it in the constructor of the root component.
+ * Gives buttons the focus when they are pressed, so that menus and dialogs can return it to them. Safari does that only
+ * for those with a tabindex. Call it in the constructor of the root component.
  */
 export function focusPressedControls(): void {
   fromEvent(inject(DOCUMENT), 'pointerdown', { capture: true })

@@ -5,7 +5,7 @@ import { fromEvent, merge } from 'rxjs';
 
 import { WindowToken } from '../environment/window-token';
 
-/** What somebody asks for something with. The next key is often for what that has opened. */
+/** The events by which people ask for something. The next key is often meant for what such an event has opened. */
 const ORDERS: readonly string[] = ['click', 'dblclick', 'contextmenu', 'keydown', 'submit', 'change'];
 
 /**
@@ -33,7 +33,8 @@ export class PromptEventManager extends EventManager {
     const isOrder = ORDERS.includes(eventName.split('.', 1)[0] ?? '');
     const handle = (event: Event) => {
       const answer = handler(event);
-      // One that goes on may still be asked where it happened, so that waits until it has reached the window.
+      // Outer elements may still ask where an event happened that goes on to them. Then drawing waits until it has
+      // reached the window.
       if (event.cancelBubble) {
         this.drawAfter(event);
       }
@@ -43,8 +44,8 @@ export class PromptEventManager extends EventManager {
   }
 
   private drawAfter(event: Event): void {
-    // A key that keeps its own effect must not have it on what gets the focus now, and the browser settles only after a
-    // click whether a box is checked.
+    // Leaves out events whose own effect is still to come: a key would have it on the element that gets the focus now,
+    // and the browser settles only after a click whether a box is checked.
     const isOver = event.type === 'keydown' ? event.defaultPrevented : !isClickOnBox(event);
     if (isOver) {
       queueMicrotask(() => this.app.destroyed || this.app.tick());

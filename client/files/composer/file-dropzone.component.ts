@@ -34,7 +34,7 @@ import { LibraryDrag } from '../library-store/library-drag';
 export class FileDropzoneComponent {
   /** The name of the conversation that would get the files. */
   readonly destination = input('');
-  /** Says what a drop does where there is no conversation. */
+  /** The text where there is no conversation, which says what a drop does. */
   readonly caption = input('');
   readonly detail = input('');
 

@@ -66,7 +66,7 @@ export class FileUploadPreviewComponent {
   protected readonly picture = linkedSignal(() => this.url());
 
   protected readonly upload = computed(() => this.attached.uploadOf(this.content())());
-  /** The page was loaded anew before the service had the whole file. */
+  /** Whether the file is lost: the page was loaded anew before the service had it whole. */
   protected readonly isLost = computed(() => !(this.file() instanceof File) && !this.content().uploaded);
   private readonly runningUpload = computed(() =>
     this.running.all().find(({ id }) => id === this.upload()?.fileId),

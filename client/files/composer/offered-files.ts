@@ -1,6 +1,6 @@
 import { AttachmentUtils } from '../records/attachment-utils';
 
-/** What somebody has picked, pasted or dropped. */
+/** Files that somebody has picked, pasted or dropped. */
 export interface OfferedFiles {
   readonly files: readonly File[];
   /** The names of folders among them, which can't be sent. */
@@ -50,7 +50,7 @@ export function pickFiles(onPicked: (files: OfferedFiles) => void): void {
   // Safari can forget a field that isn't in the page while its dialog is open.
   input.hidden = true;
   document.body.append(input);
-  // A panel would take it for a click beside it, and close.
+  // Keeps the click to itself: an open panel would take it for a click beside it, and close.
   input.addEventListener('click', (event) => event.stopPropagation());
   input.addEventListener('cancel', () => input.remove());
   input.addEventListener('change', () => {

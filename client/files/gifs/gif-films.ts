@@ -14,7 +14,7 @@ export interface GifFilm {
 }
 
 const GAP = 8;
-/** The box that stands for a GIF that isn't shown. */
+/** The size of the box that stands for a GIF which isn't shown. */
 const HIDDEN = 48;
 
 /** Decides which GIFs are shown in this org. */
@@ -29,7 +29,10 @@ export class GifFilms {
     return typeof rating === 'string' ? rating : 'g';
   });
 
-  /** Nothing for a GIF above the org's rating, of an impossible size, or from elsewhere than the GIF service. */
+  /**
+   * The film of a GIF. Nothing for a GIF above the org's rating, of an impossible size, or from elsewhere than the GIF
+   * service.
+   */
   filmOf({ src, width, height, contentRating }: GiphyMessageBlock): GifFilm | undefined {
     const film = gifFilm(src, this.server);
     return film &&

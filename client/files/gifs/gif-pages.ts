@@ -5,7 +5,7 @@ import { GiphyList } from './giphy-api.service';
 
 interface ResultSet {
   readonly gifs: readonly GiphyGif[];
-  /** How many records have come so far. */
+  /** The number of records that have come so far. */
   readonly offset: number;
   readonly hasMore: boolean;
   readonly isLoading?: boolean;
@@ -21,7 +21,7 @@ export class GifPages {
   private readonly set = signal(EMPTY);
   readonly state = this.set.asReadonly();
   private read: ReadPage | undefined;
-  /** What the newest request adds to. */
+  /** The pages to which the newest request adds one. */
   private before = EMPTY;
   private newest = 0;
 

@@ -40,7 +40,7 @@ export class GiphyApiService {
       if (answer?.ok) {
         return (await answer.json()) as GiphyList;
       }
-      // The service would refuse a wrong request again.
+      // Whether the service would only refuse the request again.
       const isFinal = answer && answer.status < 500 && answer.status !== 429;
       if (isFinal || attempt === ATTEMPTS) {
         throw new Error(`The GIF service doesn't answer (${answer?.status ?? 'not reached'}).`);

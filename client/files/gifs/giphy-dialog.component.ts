@@ -21,7 +21,7 @@ import { GifTileComponent } from './gif-tile.component';
 import { GiphyFacade } from './giphy.facade';
 
 const TYPING_PAUSE_MS = 300;
-/** How near the end of the grid the next page is asked for. */
+/** The distance from the end of the grid at which the next page is asked for. */
 const NEAR_END = 200;
 const USUAL_COLUMNS = 3;
 const ATTRIBUTION = 'assets/images/giphy/small/';

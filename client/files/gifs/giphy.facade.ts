@@ -41,7 +41,7 @@ export class GiphyFacade {
     await this.found.start((offset) => this.api.search(term, PAGE_SIZE, offset, rating));
   }
 
-  /** Also tries again after a failure. */
+  /** Loads the next GIFs. This also tries again after a failure. */
   loadMore(): Promise<void> {
     return this.active().more();
   }

@@ -34,12 +34,12 @@ export const LINKED_COPY_ACTION_LABELS = {
 
 declare module '@client/core/features/features' {
   interface Feature {
-    /** What the library does for files in chats. The first one is used. */
+    /** What the library does for files in chats. Only the first entry is used. */
     readonly libraryActions?: readonly (FeatureEntry & { readonly forFiles: () => LibraryActions })[];
   }
 }
 
-/** Leads from files in chats to the library, which lies above them; to nothing while it is switched off. */
+/** Gives files in chats access to the library, which lies in a higher layer. Undefined while it is switched off. */
 @Service()
 export class LinkedCopyActions {
   private readonly injector = inject(Injector);

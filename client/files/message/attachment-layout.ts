@@ -35,7 +35,7 @@ export const isAudio = ({ fileName }: MessageAttachment) => AttachmentUtils.hasA
 export const isMedia = ({ fileName }: MessageAttachment) =>
   AttachmentUtils.hasImageExtension(fileName) || AttachmentUtils.hasVideoExtension(fileName);
 
-/** Under which id the files facade has it. */
+/** The id under which the files facade holds the file. */
 export const shownIdOf = ({ libraryFileId, chatFileId }: MessageAttachment) => libraryFileId ?? chatFileId;
 
 export const inOrder = (attachments: readonly MessageAttachment[]) =>
@@ -105,7 +105,7 @@ function sizeOf(width = 0, height = 0): TileSize | undefined {
   return width > 0 && height > 0 ? { width, height } : undefined;
 }
 
-/** What stands above the files and GIFs of a message. */
+/** The label above the files and GIFs of a message. */
 export function filesLabel(attachments: readonly MessageAttachment[], gifCount = 0): string {
   const count = attachments.length + gifCount;
   if (attachments.length === 0) {

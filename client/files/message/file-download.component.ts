@@ -108,16 +108,18 @@ export class FileDownloadComponent {
   protected readonly isArriving = computed(
     () => (this.file() ?? this.attachment()).uploadStatus === FileUploadStatus.InProgress,
   );
-  /** Only whoever sends the file knows how far it is. */
+  /** The progress of the upload, which only the sender of the file knows. */
   protected readonly progress = computed(() =>
     this.isArriving() ? this.files.uploadState().find(({ id }) => id === this.fileId())?.progress : undefined,
   );
   protected readonly canBeUsed = computed(
     () => this.file() !== undefined && !this.forcePreview() && !this.isArriving() && this.view() !== 'failed',
   );
-  /** The pointer or the focus has been on the tile. Before that its buttons would only cost time in long lists. */
+  /**
+   * Whether the pointer or the focus has been on the tile. Before that its buttons would only cost time in long lists.
+   */
   protected readonly isInUse = signal(!matchMedia('(hover: hover)').matches);
-  /** Opened by a right click, which may have hit the picture itself. */
+  /** Whether the menu was opened by a right click, which may have hit the picture itself. */
   protected readonly isMenuAtPointer = signal(false);
   protected readonly commands = libraryCommands(this.file, () => undefined);
   private readonly showsWholeFile = computed(() => {

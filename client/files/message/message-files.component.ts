@@ -40,10 +40,10 @@ export class MessageFilesComponent {
 
   protected readonly channel = computed((): ChatReference => {
     const { chatId } = this.message();
-    // Lists also show messages of threads that nobody has opened yet.
+    // The chat may be a thread that nobody has opened yet, since lists show its messages as well.
     return this.chats.channelMap().get(chatId) ?? { id: chatId, type: ChatTypes.Thread };
   });
-  /** Copies of library files take their fields from there. */
+  /** The library files from which linked copies take their fields. */
   private readonly linkedEntries = computed(() => linkedEntriesOf([this.message()], this.library.fileMap()), {
     equal: sameEntryMap,
   });

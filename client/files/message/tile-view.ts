@@ -47,7 +47,7 @@ export function tileViewOf(
   return isPictureComing(attachment, file) && !isBroken ? 'loading' : 'card';
 }
 
-/** The same for a file of a text that is being written: a small picture, or a card without any controls. */
+/** What the chip of a file shows in a text that is being written: a small picture, or a card without any controls. */
 export function chipViewOf(
   attachment: MessageAttachment,
   file: FileEntity | undefined,

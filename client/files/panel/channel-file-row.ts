@@ -143,7 +143,7 @@ export interface InfoRow {
   readonly value: string;
 }
 
-/** "PDF file". */
+/** The type in words, such as "PDF file". */
 function typeLabel({ fileName, mimeType }: ChatFile): string {
   const ending = /[^.].*\.([^.]+)$/.exec(fileName)?.[1];
   return ending ? `${ending.toUpperCase()} file` : mimeType || 'File';

@@ -46,7 +46,7 @@ export class FileRowComponent {
   /** The name of the button that opens it, for screen readers, and what else they tell of it. */
   readonly label = input.required<string>();
   readonly description = input<string>();
-  /** In groups. A signal, since only an open menu needs them. */
+  /** The commands of the menu, in groups. A signal, since only an open menu needs them. */
   readonly commands = input.required<Signal<readonly (readonly FileCommand[])[]>>();
   readonly canOpen = input(true);
   readonly opened = output();

@@ -38,7 +38,7 @@ export class FileThumbnailComponent {
   readonly src = input.required<string | null | undefined>();
   readonly icon = input.required<Icon>();
 
-  /** What the browser couldn't show. The picture of a new version is tried again. */
+  /** The address that the browser couldn't show. The picture of a new version is tried again. */
   protected readonly failedSrc = signal('');
   protected readonly picture = computed(() => (this.src() === this.failedSrc() ? undefined : this.src()));
 }

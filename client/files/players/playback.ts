@@ -11,7 +11,7 @@ export class Playback {
   private readonly logger = inject(LoggerService);
 
   readonly isPlaying = signal(false);
-  /** In seconds, like the duration. */
+  /** The position in seconds, like the duration. */
   readonly currentTime = signal(0);
   readonly hasError = signal(false);
 
@@ -52,7 +52,7 @@ export class Playback {
       await element.play();
     } catch (failure) {
       const { name } = failure as DOMException;
-      // A pause has interrupted the start, or the browser doesn't play without a click.
+      // No failure: a pause has interrupted the start, or the browser doesn't play without a click.
       if (name !== 'AbortError' && name !== 'NotAllowedError') {
         this.hasError.set(true);
         this.logger.error('[Playback] play() failed:', failure);

@@ -135,7 +135,7 @@ export class VideoPlaybackComponent {
       if (key && element) {
         untracked(() => this.sync[this.isFullScreen() ? 'claimActive' : 'joinWaiting'](key, this.instanceId));
         onCleanup(() => {
-          // The previewer keeps the element on the page while it slides away.
+          // Paused here, since the previewer keeps the element on the page while it slides away.
           element.pause();
           // The next player continues from this position.
           this.writeSyncState({ currentTime: element.currentTime });

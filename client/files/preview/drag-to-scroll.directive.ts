@@ -1,6 +1,6 @@
 import { Directive, ElementRef, inject, input, signal } from '@angular/core';
 
-/** In pixels. A shorter movement counts as a click. */
+/** The shortest drag, in pixels. A shorter movement counts as a click. */
 const DRAG_THRESHOLD = 3;
 
 interface Pan {

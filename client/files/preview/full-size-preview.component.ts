@@ -51,7 +51,7 @@ export class FullSizePreviewComponent {
   protected readonly menuItems = libraryCommands(this.file, () => this.close());
 
   constructor() {
-    // The dialog reports keys wherever the focus is. A focused "Next file" button disappears at the last file.
+    // Listens to the dialog and not to an element: a focused "Next file" button disappears at the last file.
     this.dialogRef
       .keydownEvents()
       .pipe(takeUntilDestroyed())
@@ -81,7 +81,7 @@ export class FullSizePreviewComponent {
   private show({ fileId }: PreviewEntry): void {
     const before = this.file();
     if (AttachmentUtils.hasVideoExtension(before?.fileName) && before) {
-      // Otherwise the player in the message would go on with the video behind the previewer.
+      // Pauses the player in the message, which would otherwise go on with the video behind the previewer.
       this.sync.patchPlayback(before.id, { isPlaying: false });
     }
     this.content.load(fileId);
@@ -99,7 +99,10 @@ export class FullSizePreviewComponent {
   }
 }
 
-/** The upload has ended, or the library has a new version, which comes without the content of the old one. */
+/**
+ * Whether the file has new content: its upload has ended, or the library has a new version, which comes without the
+ * content of the old one.
+ */
 const isNewContent = (file: FileEntity, before: FileEntity) =>
   file.libraryVersion !== before.libraryVersion ||
   (file.uploadStatus !== before.uploadStatus && before.uploadStatus === FileUploadStatus.InProgress);

@@ -1,4 +1,4 @@
-/** In bytes: how much content may stay in memory while no screen shows it. */
+/** How much content may stay in memory while no screen shows it, in bytes. */
 export const CONTENT_BUDGET = 256 * 1024 * 1024;
 
 /** Decides which files lose their loaded content: the ones used least recently, never those on screen. */

@@ -61,10 +61,10 @@ export class FilePieces {
     const options = { context: withRetry(true), signal: AbortSignal.any([signal, failure.signal]) };
     const tasks = AttachmentUtils.chunkFile(file).map((piece) => async () => {
       const { chunkIndex, chunk } = piece;
-      // The request also counts the bytes around the piece.
+      // Leaves out the bytes around the piece, which the request counts as well.
       const onProgress = (bytes: number) => count(chunkIndex, Math.min(bytes, chunk.size));
       const send = async () => {
-        // The browser tells of a file that was changed or deleted meanwhile as if the line were cut.
+        // Fails if the file was changed or deleted meanwhile. The request alone would fail as if the line were cut.
         await file.slice(0, 1).arrayBuffer();
         await sendPiece(piece, { ...options, onProgress });
       };

@@ -4,7 +4,7 @@ import { EnclosureKind } from '@client/chat/composer/enclosures/enclosure-kind';
 import { Feature } from '@client/core/features/features';
 import { Emoji_Outline, Reply_Fill } from '@client/ui-kit/icons';
 
-/** False while the stamps are "wet", which keeps them from being sent. */
+/** Whether the stamps are dry. "Wet" ones can't be sent yet. */
 export const areDry = signal(true);
 
 const stamp = (order: number, name: string, picture: string): EnclosureKind<string> => ({

@@ -83,7 +83,7 @@ export class AccessDialogComponent {
       (this.mode() !== 'Specific' || this.selected().length > 0) &&
       !isSameAccess(this.access(), this.folder.access),
   );
-  /** A warning only: the service decides whether the person may lock themselves out. */
+  /** Whether the person would lock themselves out. That only shows a warning: the service decides. */
   protected readonly excludesSelf = computed(
     () =>
       this.mode() === 'Specific' &&
@@ -130,7 +130,7 @@ export class AccessDialogComponent {
     }
   }
 
-  /** Nobody's groups are looked up here, so any group may contain the person. */
+  /** Whether an entry may let the person in. Nobody's groups are looked up here, so any group may. */
   private includesSelf({ kind, id }: AudienceEntry): boolean {
     const source = this.source();
     switch (kind) {

@@ -1,6 +1,6 @@
 import { LibraryAccessEntry, LibraryAccessSummaryEntry } from '@common/protocol/library-records';
 
-/** Stand for what the reader may not see. */
+/** The texts for members that the reader may not see. */
 const HIDDEN_NAMES: Readonly<Record<LibraryAccessEntry['type'], string>> = {
   Space: 'a private space',
   Channel: 'a private channel',
@@ -14,7 +14,7 @@ const labelOf = ({ type, name }: LibraryAccessEntry): string =>
 const joined = (labels: readonly string[]): string =>
   labels.length < 2 ? (labels[0] ?? '') : `${labels.slice(0, -1).join(', ')} and ${labels.at(-1)}`;
 
-/** Such as "Only #design, Marketing and org owners". */
+/** Describes a rule, as in "Only #design, Marketing and org owners". */
 export const describeAccessRule = ({ audienceType, entries }: LibraryAccessSummaryEntry): string =>
   audienceType === 'Specific'
     ? `Only ${joined([...entries.map(labelOf), 'org owners'])}`

@@ -2,7 +2,7 @@ import { isHttpErrorResponse } from '@client/core/http/http-errors';
 
 export const LIBRARY_ERROR_FALLBACK = 'Something went wrong. Try again.';
 
-/** What the person reads for each reason that the service gives. */
+/** The texts for the reasons that the service gives. */
 const ERROR_TEXTS = {
   NotManager: 'Only library managers can change the Org Library.',
   NameConflict: 'Something with that name already exists here.',

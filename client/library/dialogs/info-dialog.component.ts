@@ -58,7 +58,7 @@ export class InfoDialogComponent {
         };
       });
   });
-  /** Copies in conversations that the person isn't in. */
+  /** The number of copies in conversations that the person isn't in. */
   protected readonly hiddenCopies = computed(() => {
     const { linkedCopies, linkedCopyCount = 0 } = this.file() ?? {};
     const count = linkedCopies ? linkedCopyCount - linkedCopies.length : 0;
@@ -78,7 +78,7 @@ export class InfoDialogComponent {
     }
   }
 
-  /** Returns whose names it shows. */
+  /** Loads the details, and returns the ids of the people whose names they show. */
   private async loadDetail(): Promise<string[]> {
     const { item } = this;
     if (item.kind === 'File') {

@@ -14,7 +14,7 @@ export interface InfoRow {
   readonly value: string;
 }
 
-/** What one folder says about who may see what is in it. */
+/** The rule of one folder about who may see what is in it. */
 export interface AccessLevel {
   readonly folderName: string;
   readonly rule: string;
@@ -68,7 +68,7 @@ export const folderRows = (folder: LibraryFolderDetail, names: UserNames): reado
   },
 ];
 
-/** The top-level folder first. */
+/** The rules of the folders, the top-level folder first. */
 export const accessLevels = (
   summary: readonly LibraryAccessSummaryEntry[] | undefined,
   orgName: string,

@@ -1,7 +1,7 @@
 import { DialogData } from '@client/ui-kit/dialog/dialog-data';
 import { LibraryItem } from '@common/protocol/library-records';
 
-/** What the dialogs for one folder or file get. */
+/** The data of the dialogs for one folder or file. */
 export interface LibraryItemDialogData extends DialogData {
   readonly item: LibraryItem;
 }

@@ -87,7 +87,7 @@ export class NewFolderFormComponent {
 
   constructor() {
     const host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
-    // In a low window, the dialog would hide the end of the form and the reason for a refusal.
+    // Scrolls to the end of the form and the reason for a refusal, which a dialog in a low window would hide.
     afterRenderEffect(() => {
       this.error();
       host.scrollIntoView({ block: 'nearest' });
@@ -99,7 +99,7 @@ export class NewFolderFormComponent {
     this.error.set(undefined);
   }
 
-  /** The dialog around it stays open. */
+  /** Closes only the form, and not the dialog around it. */
   protected cancel(event: Event): void {
     if (!EventUtils.isComposing(event as KeyboardEvent)) {
       EventUtils.preventBubble(event);

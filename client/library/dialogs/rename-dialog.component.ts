@@ -18,7 +18,7 @@ import { OrgLibraryFacade } from '../state/org-library.facade';
 import { LIBRARY_NAME_MAX_LENGTH } from '../tree/library-limits';
 import { LibraryItemDialogData, idOf, nameOf, parentIdOf } from './item-dialog-data';
 
-/** Reasons that concern the name, so they show at the field. */
+/** The reasons that concern the name, so that they show at the field. */
 const NAME_PROBLEMS: readonly (string | undefined)[] = ['NameConflict', 'InvalidName', 'ExtensionChanged'];
 
 /** Gives a folder or file of the library another name. The extension of a file stays. */

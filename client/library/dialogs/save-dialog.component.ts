@@ -51,7 +51,7 @@ export class SaveDialogComponent {
   protected readonly icons = { FolderAdd_Outline, Warning_Outline };
 
   protected readonly origin = `Shared by ${this.data.senderName} · ${FileUtils.formatFileSize(this.data.fileSize)}`;
-  // No folder has the empty id, so all can be chosen.
+  // No folder has the empty id, so every folder can be chosen.
   protected readonly choice = new FolderChoice({ kind: 'File', id: '' }, 0);
   protected readonly isCreatingFolder = signal(false);
   protected readonly isSaving = signal(false);

@@ -10,7 +10,7 @@ import { LibraryConflictChoice, LibraryUploadConflict } from '../uploads/upload-
 
 export interface LibraryConflictDialogData extends DialogData {
   readonly conflict: LibraryUploadConflict;
-  /** Counts from 1. */
+  /** The number of this conflict among several, counted from 1. */
   readonly position: number;
   readonly total: number;
 }

@@ -23,7 +23,7 @@ const BLOCK_TEXTS: Readonly<Record<MoveTargetBlock, { readonly tag?: string; rea
 })
 export class FolderTreeComponent {
   readonly choice = input.required<FolderChoice>();
-  /** Somebody has chosen a folder, maybe the same again. */
+  /** Emitted when somebody has chosen a folder, maybe the same again. */
   readonly chosen = output();
 
   private readonly host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
@@ -32,7 +32,8 @@ export class FolderTreeComponent {
 
   constructor() {
     const document = inject(DOCUMENT);
-    // The dialog has the focus while the folders load, and nothing has it after a form for a new one has gone.
+    // Takes the focus: the dialog has it while the folders load, and nothing has it after a form for a new folder has
+    // gone.
     afterRenderEffect(() => {
       if (this.choice().folders() && document.activeElement?.contains(this.host)) {
         this.host.querySelector<HTMLElement>('[tabindex="0"]')?.focus();

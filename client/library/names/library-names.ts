@@ -13,7 +13,10 @@ export interface TakenNames {
   readonly files: readonly Pick<LibraryFolderView['files'][number], 'id' | 'fileName'>[];
 }
 
-/** Without a listing only the service knows which names are taken. The item that is being renamed may keep its own. */
+/**
+ * Checks a name. Without a listing only the service knows which names are taken. The item that is being renamed may
+ * keep its own.
+ */
 export function validateLibraryName(
   name: string,
   listing?: TakenNames | null,
@@ -49,7 +52,7 @@ const ERROR_TEXTS: Readonly<Record<LibraryNameError, (name: string) => string>> 
 export const libraryNameErrorText = (error: LibraryNameError, name: string): string =>
   ERROR_TEXTS[error](name);
 
-/** Why the service refused a name that somebody typed, or anything else that went wrong. */
+/** The text for a name that the service has refused, or for anything else that went wrong. */
 export const refusedNameText = (error: unknown, name: string): string =>
   readLibraryError(error).code === 'NameConflict'
     ? libraryNameErrorText('Conflict', name)

@@ -9,13 +9,16 @@ export interface Crumb {
 
 export interface CrumbWidths {
   readonly crumbs: readonly number[];
-  /** Of the button that stands for the folded crumbs. */
+  /** The width of the button that stands for the folded crumbs. */
   readonly more: number;
-  /** Of what stands between two crumbs, with the gaps around it. */
+  /** The width of the sign between two crumbs, with the gaps around it. */
   readonly separator: number;
 }
 
-/** How many crumbs after the first have to be folded, so that the trail fits. The first and the last always stay. */
+/**
+ * The number of crumbs after the first that have to be folded, so that the trail fits. The first and the last always
+ * stay.
+ */
 export function foldedCount({ crumbs, more, separator }: CrumbWidths, available: number): number {
   const most = Math.max(0, crumbs.length - 2);
   const widthWith = (folded: number) => {

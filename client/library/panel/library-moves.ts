@@ -15,7 +15,7 @@ export interface LibraryDropTarget {
   readonly key: string;
   readonly id: string | null;
   readonly depth: number;
-  /** Down to the folder itself. */
+  /** The folders above it, and the folder itself. */
   readonly path: readonly LibraryPathEntry[];
 }
 
@@ -30,10 +30,10 @@ export class LibraryMoves {
   readonly draggedKey = computed(() => this.dragged()?.key);
   private readonly target = signal<string | undefined>(undefined);
   readonly dropTargetKey = this.target.asReadonly();
-  /** What has been dropped and isn't there yet. */
+  /** The rows that have been dropped and haven't moved yet. */
   readonly movingKeys = new BusyIds();
 
-  /** Found rows can't be moved, since the folders around them aren't shown. */
+  /** Whether rows can be moved. Those that a search has found can't, since the folders around them aren't shown. */
   private readonly canMove = computed(() => this.library.canWrite() && !this.library.isFiltering());
 
   canDrag({ key, item }: ItemEntry): boolean {

@@ -108,7 +108,7 @@ export class OrgLibraryPanelComponent {
     return this.library.isAtMaxDepth() ? 'Folders can only be 3 levels deep' : undefined;
   });
 
-  /** Ends when the person goes to another folder. */
+  /** Whether the row for a new folder shows. It closes when the person goes to another folder. */
   protected readonly isCreatingFolder = linkedSignal({
     source: this.library.currentFolderId,
     computation: () => false,
@@ -169,7 +169,7 @@ export class OrgLibraryPanelComponent {
     }
   }
 
-  /** The button goes away, and the focus with it. */
+  /** Moves the focus, since the button disappears. */
   protected retry(): void {
     void this.library.retry();
     this.searchField().nativeElement.focus();

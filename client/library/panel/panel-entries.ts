@@ -50,7 +50,7 @@ export const foundEntries = (results: readonly LibrarySearchResult[]): readonly 
 
 const byName = new Intl.Collator(undefined, { sensitivity: 'base' });
 
-/** Folders, then files. A running upload stands where its file will be. */
+/** The entries of the list: folders, then files. A running upload stands where its file will be. */
 export function listedEntries(
   { folders, files }: Pick<LibraryFolderView, 'folders' | 'files'>,
   uploads: readonly LibraryUploadRow[],

@@ -28,9 +28,9 @@ import { OrgLibraryFacade } from '../state/org-library.facade';
 const SEARCH_DELAY_MS = 250;
 
 export interface LibraryPickerData extends DialogData {
-  /** How many more files the message can take. */
+  /** The number of files that the message can still take. */
   readonly maxSelections: number;
-  /** The conversation that gets them, as in "shared to #design". */
+  /** The conversation that gets the files, as in "shared to #design". */
   readonly destination: string;
 }
 
@@ -76,9 +76,9 @@ export class FilePickerDialogComponent {
   private readonly folderRows = signal<readonly LibraryPathEntry[]>([]);
   private readonly fileViews = signal<readonly LibraryFile[]>([]);
   protected readonly query = signal('');
-  /** In the order in which they were picked; they stay picked in other folders and searches. */
+  /** The picked files in their order. They stay picked in other folders and searches. */
   private readonly selected = signal<readonly LibraryFile[]>([]);
-  /** Only the answer to the latest request is shown. */
+  /** The number of the latest request, whose answer alone is shown. */
   private request = 0;
   private readonly searches = new Subject<string>();
 
@@ -126,12 +126,12 @@ export class FilePickerDialogComponent {
     void this.open([...this.path(), { id, name }]);
   }
 
-  /** Also the way back from a search. */
+  /** Shows the folder again, also after a search. */
   protected reopen(): void {
     void this.open(this.path());
   }
 
-  /** The button goes away, and the focus with it. */
+  /** Moves the focus, since the button disappears. */
   protected retry(): void {
     this.reopen();
     this.search().nativeElement.focus();

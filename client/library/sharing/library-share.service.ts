@@ -11,7 +11,7 @@ import { LibraryFileToShare } from '@client/files/library-store/linked-copy-acti
 import { NotificationService } from '@client/ui-kit/toast/notification.service';
 import { MessageBlockType } from '@common/protocol/chat-enums';
 
-/** How long a pin waits for its message. */
+/** The time for which a pin waits for its message. */
 const SHARE_ECHO_TIMEOUT_MS = 15_000;
 
 export interface LibraryShareRequest {
@@ -27,7 +27,7 @@ export const LIBRARY_SHARE_ERROR_TEXTS = {
   Failed: "Couldn't share the file. Try again.",
 } as const;
 
-/** Why nothing was shared; nothing if it was. */
+/** The reason why nothing was shared; undefined if it was. */
 export type LibraryShareOutcome = keyof typeof LIBRARY_SHARE_ERROR_TEXTS | undefined;
 
 /** Posts a message with a linked copy of a library file, and pins it if asked to. */

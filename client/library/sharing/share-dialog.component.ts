@@ -17,7 +17,7 @@ import { LibraryShareDialogData } from './library-share';
 import { LIBRARY_SHARE_ERROR_TEXTS, LibraryShareOutcome, LibraryShareService } from './library-share.service';
 import { LibraryShareTarget, LibraryShareTargets } from './share-targets';
 
-/** Stands among the spaces for all direct messages. */
+/** The key for all direct messages, which stand among the spaces. */
 const DIRECT_MESSAGES_KEY = 'DirectMessages';
 
 const spaceKeyOf = ({ spaceId }: LibraryShareTarget): string => spaceId ?? DIRECT_MESSAGES_KEY;
@@ -83,7 +83,7 @@ export class ShareDialogComponent {
   protected readonly options = computed(() =>
     this.targets().filter((target) => spaceKeyOf(target) === this.spaceKey()),
   );
-  /** Nothing once the person may no longer write there. */
+  /** The chosen conversation; nothing once the person may no longer write there. */
   protected readonly target = computed(() => this.options().find(({ chatId }) => chatId === this.chatId()));
 
   protected readonly memberIds = computed(() => {

@@ -25,7 +25,7 @@ export interface LibraryShareTarget {
 const TYPES: readonly ChatTypes[] = [ChatTypes.Public, ChatTypes.Private, ChatTypes.Direct];
 const { compare } = new Intl.Collator(undefined, { sensitivity: 'base' });
 
-/** Those where the person may write, by name. Nobody writes to the product's own bot. */
+/** The conversations in which the person may write, by name. Nobody writes to the product's own bot. */
 export const buildLibraryShareTargets = (
   chats: readonly InternalChat[],
   actor: ChatActor,

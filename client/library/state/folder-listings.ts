@@ -45,7 +45,7 @@ export class FolderListings {
     if (this.currentView()) {
       return 'Loaded';
     }
-    // The request waits for the connection, but nobody should have to watch it do so.
+    // Fails at once without a connection. The request would wait for it, but nobody should have to watch that.
     if (!this.isOnline()) {
       return 'Error';
     }
@@ -91,7 +91,7 @@ export class FolderListings {
     subtreeIds?: readonly (string | null)[],
   ): Promise<void> => {
     const stale = staleKeys(untracked(this.state.folders), changedIds, subtreeIds);
-    // Nobody knows yet where a folder lies that is being read for the first time.
+    // Includes folders that are being read for the first time, since nobody knows yet where they lie.
     this.loader.distrust(...stale, ...untracked(this.loader.loadingKeys));
     return untracked(this.currentView) ? this.loader.load(untracked(this.currentKey)) : Promise.resolve();
   };
@@ -149,7 +149,7 @@ export class FolderListings {
         break;
       }
     }
-    // A folder that was never shown, such as the one of the last visit, isn't missed.
+    // Tells only of a folder that was shown. The one of the last visit, for instance, isn't missed.
     if (lost) {
       const name = lost.folder?.name;
       this.feedback.showSuccess(

@@ -37,7 +37,7 @@ export class LibrarySearch {
 
   readonly setFilterText = (filterText: string): void => {
     const hasText = filterText.trim() !== '';
-    // The previous results stay on screen while the next ones are on their way.
+    // Keeps the previous results on screen while the next ones are on their way.
     patchState(this.state, {
       filterText,
       searchState: hasText ? 'Loading' : 'Idle',
@@ -59,7 +59,7 @@ export class LibrarySearch {
     }
   };
 
-  /** For screens with a search of their own. */
+  /** Searches for screens that show the results themselves. */
   readonly search = async (text: string): Promise<LibrarySearchResults> => {
     const belongs = this.generation.ofCommand();
     const found = await this.api.searchLibrary(text, MOST_RESULTS);
@@ -76,7 +76,7 @@ export class LibrarySearch {
       return;
     }
     if (!untracked(this.isOnline)) {
-      // It is repeated as soon as the connection is back.
+      // The search is repeated as soon as the connection is back.
       patchState(this.state, { searchResults: null, searchState: 'Error' });
       return;
     }

@@ -17,9 +17,9 @@ export interface OrgLibraryState {
   readonly folders: ReadonlyMap<string, LibraryFolderView>;
   /** Null for the root. */
   readonly currentFolderId: string | null;
-  /** The current folder is gone, and the next one above it is being looked for. */
+  /** Whether the current folder is gone, and the next one above it is being looked for. */
   readonly isLeaving: boolean;
-  /** As typed. */
+  /** The text of the filter, as it was typed. */
   readonly filterText: string;
   readonly searchResults: LibrarySearchResults | null;
   readonly searchState: LibrarySearchState;
@@ -49,11 +49,11 @@ export function withoutView(folders: Folders, key: string): Folders {
 export const ancestorsOf = (view: LibraryFolderView | undefined): readonly LibraryPathEntry[] =>
   pathWithoutSelf(view?.path ?? [], view?.folder?.id);
 
-/** Where the files of a listing lie. */
+/** The path of the files in a listing. */
 export const pathOfFiles = (view: LibraryFolderView): readonly LibraryPathEntry[] =>
   view.folder ? [...ancestorsOf(view), nameOf(view.folder)] : [];
 
-/** A folder with those above it. Until its own listing is there, that of the folder above tells of it. */
+/** A folder with those above it. Until its own listing is there, that of the folder above is used. */
 export function placeOf(
   folders: Folders,
   folderId: string | null,

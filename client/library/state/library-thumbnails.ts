@@ -14,8 +14,8 @@ interface Thumbnail {
 }
 
 /**
- * Loading begins when nobody has asked for so long. While a list scrolls it would hold up the frames, and most files
- * only pass by.
+ * The pause after which loading begins. While a list scrolls, loading would hold up the frames, and most files only
+ * pass by.
  */
 const REST_MS = 100;
 

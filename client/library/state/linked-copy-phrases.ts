@@ -1,10 +1,10 @@
 import { LibraryFileDetail, LibraryFolderLinkedCopies } from '@common/protocol/library-records';
 
-/** What a person reads of the conversations in which linked copies are. */
+/** The conversations in which linked copies are, as far as a person may read them. */
 export interface LinkedCopySummary {
-  /** Channels first, with a "#". */
+  /** The names of the conversations, channels with a "#" first. */
   readonly names: readonly string[];
-  /** Conversations that the person can't see. */
+  /** The number of conversations that the person can't see. */
   readonly otherCount: number;
 }
 
@@ -47,7 +47,7 @@ export const folderLinkedCopySummary = (
     nameOf,
   );
 
-/** Such as "#design, Ann Lee and 2 other conversations"; null if there are none. */
+/** Names the conversations, as in "#design, Ann Lee and 2 other conversations"; null if there are none. */
 export function linkedCopiesPhrase(summary: LinkedCopySummary | undefined, most = MOST_NAMES): string | null {
   const shown = summary?.names.slice(0, most) ?? [];
   const rest = (summary?.otherCount ?? 0) + (summary?.names.length ?? 0) - shown.length;

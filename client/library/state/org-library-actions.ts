@@ -71,7 +71,7 @@ export class OrgLibraryActions {
     }
   }
 
-  /** For an item that was dragged to another folder. */
+  /** Moves an item that was dragged to another folder. */
   async moveTo(item: LibraryItem, targetFolderId: string | null, targetLabel: string): Promise<void> {
     await this.change(() => this.library.move(item, targetFolderId), `Moved to ${targetLabel}`);
   }

@@ -68,7 +68,10 @@ export class OrgLibraryFacade extends BaseFacade<OrgLibraryState> {
   readonly isEmpty = computed(
     () => this.currentView() !== null && this.folders().length + this.files().length === 0,
   );
-  /** The same for all folders, so it is known while another one loads. Undefined before the first listing. */
+  /**
+   * Whether the person may manage the library. It is the same for all folders, so it is known while another one loads.
+   * Undefined before the first listing.
+   */
   readonly canManage = computed(
     () => (this.currentView() ?? [...this.state.folders().values()].at(-1))?.canManage,
   );
@@ -92,7 +95,7 @@ export class OrgLibraryFacade extends BaseFacade<OrgLibraryState> {
   readonly delete = this.writes.delete;
   readonly setFolderAccess = this.writes.setFolderAccess;
 
-  /** For dialogs and the picker. These reject when they fail. */
+  /** The functions below are for dialogs and the picker. They reject when they fail. */
   readonly searchForPicker = this.search.search;
   readonly getAllFolders = (): Promise<readonly LibraryFolder[]> => this.api.getLibraryFolders();
   readonly getFolderDetail = (folderId: string): Promise<LibraryFolderDetail> =>
@@ -190,7 +193,7 @@ export class OrgLibraryFacade extends BaseFacade<OrgLibraryState> {
     );
   }
 
-  /** The same for all files below a folder. */
+  /** Like `fileLinkedCopiesPhrase`, for all files below a folder. */
   folderLinkedCopiesPhrase(folderId: string): Promise<string | null> {
     return this.phraseOf(async () =>
       folderLinkedCopySummary(await this.api.getLibraryFolderLinkedCopies(folderId), this.conversationName),

@@ -15,7 +15,7 @@ export function persistFolder(orgId: string | undefined, folderId: string | null
   }
 }
 
-/** Null, which is the root, unless a folder of this org is remembered. */
+/** The remembered folder of this org; null, which is the root, if there is none. */
 export function readPersistedFolder(orgId: string | undefined): string | null {
   try {
     const stored = JSON.parse(

@@ -2,13 +2,16 @@ import { LibraryFolder, LibraryPathEntry } from '@common/protocol/library-record
 
 import { LIBRARY_MAX_DEPTH } from './library-limits';
 
-/** Stands for the root wherever folders are keys. */
+/** The key of the root, which has no id. */
 export const ROOT_FOLDER_KEY = 'root';
 
-/** What the flat list of folders is read for. */
+/** The fields that the tree needs of a folder. */
 export type TreeFolder = Pick<LibraryFolder, 'id' | 'name' | 'parentFolderId' | 'depth' | 'isRestricted'>;
 
-/** The folder being moved, a folder inside it, where the item lies already, or too deep for what it contains. */
+/**
+ * Why something can't be moved to a folder: it is the folder itself or lies inside it, it contains the item already, or
+ * it lies too deep for what the item contains.
+ */
 export type MoveTargetBlock = 'Self' | 'CurrentLocation' | 'TooDeep';
 
 /** A place that something can be moved to or saved in. */
@@ -21,7 +24,7 @@ export interface MoveTarget {
   readonly isRestricted: boolean;
 }
 
-/** What is being moved. Without a parent it lies nowhere yet. */
+/** The item that is being moved. Without a parent it lies nowhere yet. */
 export interface MoveSubject {
   readonly kind: 'Folder' | 'File';
   readonly id: string;
@@ -39,7 +42,7 @@ export function groupFoldersByParent<Folder extends TreeFolder>(
   return Map.groupBy(sorted, ({ parentFolderId }) => parentFolderId ?? null);
 }
 
-/** How many levels the folder and everything below it take. */
+/** The number of levels that a folder and everything below it take. */
 export function subtreeHeight(folderId: string, folders: readonly TreeFolder[]): number {
   const children = folders.filter(({ parentFolderId }) => parentFolderId === folderId);
   return 1 + Math.max(0, ...children.map(({ id }) => subtreeHeight(id, folders)));
@@ -104,6 +107,6 @@ export const pathWithoutSelf = (
   folderId: string | null | undefined,
 ): readonly LibraryPathEntry[] => (path.at(-1)?.id === folderId ? path.slice(0, -1) : path);
 
-/** Such as "Org Library / Projects / 2024". */
+/** A path in words, such as "Org Library / Projects / 2024". */
 export const libraryPathLabel = (path: readonly LibraryPathEntry[], leafName?: string): string =>
   ['Org Library', ...path.map(({ name }) => name), ...(leafName ? [leafName] : [])].join(' / ');

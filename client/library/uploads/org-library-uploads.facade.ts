@@ -35,7 +35,7 @@ interface OrgLibraryUploadsState {
   readonly conflictBatchSize: number;
 }
 
-/** What belongs to a row besides what it shows. */
+/** The data of an upload that its row doesn't show. */
 interface UploadSource {
   readonly file: File;
   readonly asSender: AsSender;
@@ -93,7 +93,7 @@ export class OrgLibraryUploadsFacade extends BaseFacade<OrgLibraryUploadsState> 
     });
   }
 
-  /** What the service has told meanwhile is lost, so it is asked. */
+  /** Asks for the state of the uploads, since events about them have been missed. */
   override handleOnline(): void {
     untracked(this.rows)
       .filter(({ localId, status, fileId }) => {
@@ -123,7 +123,7 @@ export class OrgLibraryUploadsFacade extends BaseFacade<OrgLibraryUploadsState> 
     return this.rows().filter((row) => folderKey(row.folderId) === folderKey(folderId));
   }
 
-  /** Returns at once; the rows tell how far it is. */
+  /** Begins to upload files, and returns at once. The rows show the progress. */
   upload(files: readonly File[], folderId: string | null): void {
     const asSender = this.senders.fixed();
     const added = files.map((file): LibraryUploadRow => {
@@ -263,7 +263,7 @@ export class OrgLibraryUploadsFacade extends BaseFacade<OrgLibraryUploadsState> 
       this.logger.error('[OrgLibraryUploadsFacade] Upload failed', error);
       this.fail(localId);
     }
-    // Otherwise the service has given the upload up, and an event says so.
+    // If the service has given the upload up, an event says so.
   }
 
   private runningRow(id: string): LibraryUploadRow | undefined {
@@ -286,7 +286,7 @@ export class OrgLibraryUploadsFacade extends BaseFacade<OrgLibraryUploadsState> 
         this.fail(localId);
       }
     } catch (error) {
-      // After other failures the next return online asks again.
+      // After other failures the question is repeated at the next return online.
       if (isWaiting() && isHttpErrorResponse(error) && error.status === 404) {
         this.fail(localId);
       }

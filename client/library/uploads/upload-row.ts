@@ -27,11 +27,11 @@ export type LibraryConflictChoice = 'Replace' | 'KeepBoth' | 'Skip';
 export interface LibraryUploadConflict {
   readonly localId: string;
   readonly fileName: string;
-  /** Under which the file is stored if both are kept. */
+  /** The name of the file if both are kept. */
   readonly suggestedName: string;
   /** How many messages link to the file that has the name. */
   readonly linkedCopyCount?: number;
-  /** A folder has the name, which no file can replace. */
+  /** Whether a folder has the name, which no file can replace. */
   readonly isFolder?: boolean;
 }
 

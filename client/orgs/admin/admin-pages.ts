@@ -26,16 +26,16 @@ export type AdminNavAliases = TextOf<typeof AdminNavAliases>;
  */
 export interface AdminPage extends FeatureEntry {
   readonly alias: AdminNavAliases;
-  /** Who may see it. It closes for whoever no longer may. */
+  /** Whether the person may see the page. It closes for anybody who no longer may. */
   readonly isShown?: () => boolean;
   /** Its entry in the panel's list. A page without one is opened by another page, through `AdminNavigation`. */
   readonly link?: { readonly name: string; readonly icon: Icon };
   readonly load: LoadComponent;
 }
 
-/** Something on the page with the org's own details that another feature looks after. */
+/** A section on the page with the org's own details, for which another feature is responsible. */
 export interface OrgDetailsSection extends FeatureEntry {
-  /** So many pixels are kept for it while it loads, so that nothing jumps when it comes. */
+  /** The height that is kept for it while it loads, in pixels, so that nothing jumps when it comes. */
   readonly height: number;
   readonly load: LoadComponent;
 }

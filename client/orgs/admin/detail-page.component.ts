@@ -60,7 +60,7 @@ export class DetailPageComponent {
   /** Leaves the whole page to the section that is shown, which brings a way back itself. */
   readonly isSectionAlone = input(false);
   readonly back = output();
-  /** Somebody wants to load the record again. */
+  /** The person wants to load the record again. */
   readonly retry = output();
 
   protected readonly content = contentChild.required<TemplateRef<{ $implicit: string }>>('content');
@@ -74,7 +74,7 @@ export class DetailPageComponent {
     const document = inject(DOCUMENT);
     afterNextRender(() => {
       const button = this.backButton().nativeElement;
-      // The focus has gone with the page that led here, to the panel or even to the whole window.
+      // The focus was lost with the page that led here, or has gone to the panel around this one.
       if (document.activeElement?.contains(button)) {
         button.focus();
       }

@@ -17,9 +17,9 @@ export interface AudienceEntry extends Pick<
   readonly id: string;
   readonly name: string;
   readonly description: string;
-  /** More by which the entry is found. */
+  /** More text by which the entry is found. */
   readonly searchedText?: string;
-  /** Stands for a member that the reader may not see. */
+  /** Whether the entry stands for a member that the reader may not see. */
   readonly isHidden?: boolean;
 }
 

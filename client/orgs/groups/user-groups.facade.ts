@@ -36,7 +36,7 @@ export class UserGroupsFacade extends BaseFacade<UserGroupsState> {
   readonly groupsMap = this.state.groups.entityMap;
   readonly groupMembershipsMap = this.state.groupMemberships.entityMap;
   readonly sortedGroups = computed(() => sortByText(this.groups(), 'name', false, 'id'));
-  /** A new map only when a name has changed. */
+  /** Stays the same map until a name changes. */
   readonly groupNamesMap = computed(
     (): ReadonlyMap<string, string> => new Map(this.groups().map(({ id, name }) => [id, name])),
     { equal: (a, b) => a.size === b.size && [...a].every(([id, name]) => b.get(id) === name) },

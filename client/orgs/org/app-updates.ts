@@ -8,7 +8,7 @@ type Apps = CollectionState<Integration>;
 export function withAppEvent(apps: Apps, message: IntegrationSocketMessage, now: string): Apps {
   switch (message.type) {
     case 'IntegrationCreated':
-      // What the org has made itself has to be read: the event doesn't have all of it.
+      // An app that the org has made itself isn't complete in the event, so it has to be read.
       return message.catalogEntryId ? withMerged(apps, [newApp(message, now)]) : apps;
     case 'IntegrationUpdated':
       return withReplaced(apps, message.integrationId, (app) => withUpdate(app, message, now));

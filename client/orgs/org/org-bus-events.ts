@@ -22,7 +22,7 @@ export interface ConnectionChangeAlert extends ConnectionAlert {
 declare module '@client/core/bus/service-bus' {
   interface BusEvents {
     OpenAdminPanel: void;
-    /** These open the panel on one of its pages. */
+    /** This event and those below open the panel on one of its pages. */
     OpenOrgDetails: void;
     OpenTeammates: void;
     OpenSecurity: void;

@@ -9,11 +9,11 @@ import { ConnectionStates } from './connections/connection-state';
 export interface OrgsState {
   readonly orgs: CollectionState<Org>;
   readonly externalConnections: CollectionState<ExternalConnection>;
-  /** What else is known of the connections, by their ids. */
+  /** Proposals, people and the log of single connections, by the connections' ids. */
   readonly externalConnectionStates: ConnectionStates;
   readonly integrations: CollectionState<Integration>;
   readonly myIntegrationConnections: readonly IntegrationConnections[];
-  /** By the id of the org. */
+  /** How people sign in, by the org's id. */
   readonly securityPolicies: ReadonlyMap<string, SecurityPolicy>;
 }
 

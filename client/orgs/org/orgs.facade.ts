@@ -31,7 +31,7 @@ import { OrgsState, initialOrgsState } from './orgs-state';
 import { SecurityPolicies } from './security-policies';
 import { SecurityPolicyCheck } from './security-policy-check';
 
-/** By then the page has left the org. */
+/** The time after which the page has left the org. */
 const CLEAR_HISTORY_DELAY_MS = 200;
 
 /** The person's orgs, and what belongs to the current one as a whole: settings, connections, apps. */
@@ -121,7 +121,10 @@ export class OrgsFacade extends BaseFacade<OrgsState> {
   private readonly policyCheck = new SecurityPolicyCheck(this.generation);
   /** Waits to tell a visitor why they are back in their own org. */
   private farewell = Subscription.EMPTY;
-  /** The org may be missing in the list by the time at which the visit is known to have ended. */
+  /**
+   * The name of the org that the person visits. The org may be missing in the list when the visit is known to have
+   * ended.
+   */
   private visitedName: string | undefined;
 
   constructor() {
@@ -220,7 +223,7 @@ export class OrgsFacade extends BaseFacade<OrgsState> {
     if (this.orgsMap().has(homeId)) {
       if (this.farewell.closed) {
         const name = this.currentOrg()?.name ?? this.visitedName ?? 'this organization';
-        // Not before they are there: what fails on the way would take the place of this message.
+        // Waits until they are there, since a failure on the way would take the place of this message.
         this.farewell = this.serviceBus
           .on('TokenReceived')
           .pipe(

@@ -8,7 +8,7 @@ import { Feedback } from '@client/core/feedback/feedback';
 
 import './org-bus-events';
 
-/** Leaves the admin panel time to close. */
+/** The time that the admin panel needs to close. */
 const LOGOUT_DELAY_MS = 400;
 
 /** Asks the person to sign in again when their session doesn't satisfy the org's new security policy. */

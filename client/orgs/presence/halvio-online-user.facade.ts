@@ -22,7 +22,7 @@ import {
   withPresences,
 } from './presence-state';
 
-/** Who of the org is online, and who doesn't want to be disturbed. */
+/** Knows who of the org is online, and who doesn't want to be disturbed. */
 @Service()
 export class HalvioOnlineUserFacade extends BaseFacade<PresenceState> {
   private readonly api = inject(PresenceApi);

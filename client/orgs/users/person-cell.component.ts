@@ -36,7 +36,7 @@ export class PersonCellComponent {
   private readonly avatars = inject(UsersFacade).identityAvatarMap;
   protected readonly avatar = computed(() => this.avatars().get(this.user().id) ?? NOBODY);
   protected readonly isGuest = computed(() => isOutsider(this.user()));
-  /** Nobody is shown twice by their address, and the one of an app leads nowhere. */
+  /** Left out for people whose address is their name already, and for apps, whose address leads nowhere. */
   protected readonly email = computed(() => {
     const { email, userType } = this.user();
     return email === this.name() || userType === UserType.IntegrationBot ? undefined : email;

@@ -1,7 +1,7 @@
 import { OrgUser } from './org-user';
 
 const NAMES = ['firstName', 'lastName', 'fullName', 'nickname', 'displayName'] as const;
-/** By what people are looked for: all their names, also the one they are shown by, and their address. */
+/** The fields by which people are found: all their names, also the one they are shown by, and their address. */
 export const PERSON_FIELDS = [...NAMES, 'email'] as const;
 
 type Person = Partial<Pick<OrgUser, (typeof PERSON_FIELDS)[number]>>;

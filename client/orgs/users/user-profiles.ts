@@ -20,7 +20,7 @@ export type ProfileChanges = Partial<
   Pick<User, 'firstName' | 'lastName' | 'nickname' | 'jobTitle' | 'location'>
 >;
 
-/** Leaves the person time to read that their password has changed. */
+/** The time that the person has to read that their password has changed. */
 const PASSWORD_FOLLOW_UP_MS = 500;
 
 /** Profiles, pictures and passwords: that part of `UsersFacade`. Every method rejects after a failure that it has shown. */

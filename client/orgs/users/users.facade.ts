@@ -28,7 +28,7 @@ export class UsersFacade extends BaseFacade<UsersState> {
   private readonly namePreference = inject(PersonSettingsFacade).nameDisplayPreference;
 
   readonly state = this.initState(initialUsersState);
-  /** For the commands that change people. */
+  /** The state behind the commands that change people. */
   readonly records = new UserRecords(this.state, this.namePreference);
   private readonly reader = new UserReader(this.records, this.generation);
 
@@ -37,7 +37,10 @@ export class UsersFacade extends BaseFacade<UsersState> {
   readonly loadedAllUsers = this.state.loadedAllUsers;
   readonly loadingAllUsers = computed(() => this.reader.isLoadingAll() && !this.loadedAllUsers());
   readonly failedToLoadAllUsers = computed(() => this.reader.hasFailedToLoadAll() && !this.loadedAllUsers());
-  /** Somebody who isn't in here is still being loaded; somebody who is but has no record is deleted. */
+  /**
+   * The ids that have been asked for. Somebody who isn't among them is still being loaded; somebody who is but has no
+   * record is deleted.
+   */
   readonly attemptedUserIdsMap = this.state.attemptedUserIds;
 
   readonly currentUser = computed(() => this.usersMap().get(this.auth.currentUserId() ?? ''));

@@ -16,7 +16,7 @@ import { SearchState } from '../state/search-state';
 
 const FIRST_FILES = 3;
 
-/** What shows before a search: the latest searches, files and mentions of the person. */
+/** Shows before a search: the person's latest searches, files and mentions. */
 @Component({
   selector: 'halvio-search-history',
   imports: [

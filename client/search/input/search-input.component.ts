@@ -99,11 +99,11 @@ export class SearchInputComponent {
   /** What this field emitted last. Another stored filter comes from elsewhere and has to be shown here. */
   private emitted: ChosenFilter | undefined;
   private lastText = '';
-  /** Whether what was typed last still is of the same person and org. */
+  /** Whether the same person is still signed in to the same org as when the last change was made. */
   private belongs = () => false;
 
   constructor() {
-    // Whoever comes back to a search can go on with it, or type another one at once.
+    // Selects the text, so that a person who comes back can go on with it or type another one at once.
     afterNextRender(() => this.field().nativeElement.select());
     effect(() => {
       const filter = this.stored();
@@ -123,7 +123,7 @@ export class SearchInputComponent {
         takeUntilDestroyed(),
       )
       .subscribe(() => this.updateFilter());
-    // Who leaves before the pause is over finds the search when they come back.
+    // Keeps a search that still waits for the pause, for when the person comes back.
     inject(DestroyRef).onDestroy(() => {
       const filter = this.chosenFilter();
       if (filter.searchText !== this.stored().searchText && this.belongs()) {
@@ -162,7 +162,7 @@ export class SearchInputComponent {
 
   private updateFilter(): void {
     const filter = this.chosenFilter();
-    // A text that waited while a date was picked has been searched with it already.
+    // The text may have been searched already, together with a date that was picked while it waited.
     if (JSON.stringify(filter) !== JSON.stringify(this.emitted)) {
       this.emitted = filter;
       this.filterChange.emit(filter);

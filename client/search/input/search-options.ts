@@ -27,7 +27,7 @@ const pickedChats = ({ channelIds }: Picked, chats: Chats) => channelIds.flatMap
  * The lists of the filters narrow each other. What is picked stays listed, so that it can be taken back.
  */
 
-/** Whose messages can be chosen: members of a picked space and of a picked chat. */
+/** The people whose messages can be chosen: members of a picked space and of a picked chat. */
 export function availableUsers(
   users: readonly User[],
   picked: Picked,

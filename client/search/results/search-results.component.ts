@@ -17,7 +17,7 @@ import { SearchMode } from '../state/search-filter';
 import { SearchState } from '../state/search-state';
 
 const ROW_HEIGHT = { messages: 122, files: 108 };
-/** The next page is asked for when so little remains below the view. */
+/** The next page is asked for when less than this remains below the view, in pixels. */
 const EDGE = 150;
 
 /** What was found, in one list for messages and one for files. More is loaded while the view isn't full. */
@@ -51,7 +51,7 @@ export class SearchResultsComponent {
   ]);
   protected readonly rowHeight = computed(() => ROW_HEIGHT[this.mode()]);
 
-  /** Chats that were asked for and haven't come: what was found there can't be shown. */
+  /** Chats that couldn't be loaded. Results from them can't be shown. */
   private readonly missingChats = signal<ReadonlySet<string>>(new Set());
   private readonly unknownChats = computed(() => {
     const [chats, missing] = [this.data.channelMap(), this.missingChats()];
@@ -70,19 +70,19 @@ export class SearchResultsComponent {
   private readonly isAtStart = computed(() => this.state.isAtStart(this.mode()));
   protected readonly hasFailed = computed(() => this.status() === 'failed');
   protected readonly isLoading = computed(() => this.status() === 'loading');
-  /** Nothing can be shown yet, either because no page has come or because the chats of its hits are missing. */
+  /** Whether nothing can be shown yet, because no page has come or the chats of its results are missing. */
   protected readonly isWaiting = computed(
     () => !this.rows().length && (this.isLoading() || this.unknownChats().length > 0),
   );
 
-  /** Read out while the person still types. That there is nothing says the list itself. */
+  /** The text that is read out while the person still types. If nothing was found, the list itself says so. */
   protected readonly found = computed(() => {
     const count = this.rows().length ? this.countOf(this.mode()) : '';
     return count && this.tabs().find(({ alias }) => alias === this.mode())?.label;
   });
 
   private readonly viewport = viewChild(CdkVirtualScrollViewport, { read: ElementRef });
-  /** How far down the list somebody can see. */
+  /** The lower end of the view in the list, in pixels. */
   private readonly seenTo = signal(0);
 
   constructor() {

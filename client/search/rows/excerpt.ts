@@ -14,7 +14,7 @@ export const extractSearchTerms = (excerpt: string): string[] =>
 export const termsOf = (excerpts: readonly string[]): string[] =>
   excerpts.slice(0, SHOWN_EXCERPTS).flatMap(extractSearchTerms);
 
-/** An excerpt as a message text in which no character means anything but itself. */
+/** An excerpt as message text, escaped so that each character means only itself. */
 export function textOf(excerpt: string): string {
   const plain = excerpt.replaceAll('**', '').replaceAll(JOINER, '');
   return `…${escapeMarkdownText(StringUtils.stripTrailingPunctuation(plain.replace(/^[\s…]+/, '')))}…`;

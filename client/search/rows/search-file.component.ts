@@ -52,7 +52,7 @@ export class SearchFileComponent {
   private readonly previewer = inject(FilePreviewer);
   protected readonly icons = { Save };
 
-  /** The file of the library that the message links to, as it is now. */
+  /** The current record of the library file that the message links to. */
   private readonly linked = computed(() => {
     const file = this.file();
     return 'libraryFileId' in file ? (this.library.fileMap().get(file.libraryFileId) ?? file) : undefined;

@@ -16,7 +16,7 @@ import { MessageBlockType } from '@common/protocol/chat-enums';
   imports: [MessageContentComponent, SearchItemHeaderComponent],
   template: `
     <button class="opener" [attr.aria-label]="label()" (click)="openMessage()"></button>
-    <!-- The button says all of this. -->
+    <!-- Inert, since the label of the button says all of this. -->
     <div class="content" inert>
       <div class="place">
         <halvio-search-item-header [spaceId]="chat()?.spaceId" [channelId]="chat()?.id" />

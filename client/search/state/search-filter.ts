@@ -2,7 +2,7 @@ import { SearchFilter } from '@common/protocol/search-records';
 
 export type SearchMode = 'messages' | 'files';
 
-/** What somebody looks for. In `spaceIds`, nothing stands for the direct messages. */
+/** The filter that somebody has chosen. In `spaceIds`, nothing stands for the direct messages. */
 export interface ChosenFilter extends Omit<SearchFilter, 'spaceIds' | 'skip' | 'top'> {
   readonly spaceIds: readonly (string | undefined)[];
 }

@@ -105,7 +105,7 @@ export class SearchState extends BaseFacade<SearchData> {
   /** Brings the page up to date when it opens. Returns the function to call when it closes. */
   open(): () => void {
     this.isOpen = true;
-    // A search that was begun elsewhere is still on its way.
+    // A search that was begun elsewhere may still be on its way.
     if (this.statusOf(this.searchMode()) !== 'loading') {
       this.runAgain();
     }
@@ -227,7 +227,7 @@ export class SearchState extends BaseFacade<SearchData> {
     return { ...answer, next: isLast ? undefined : page + 1 };
   }
 
-  /** Has the store of library files keep those up to date that were found in messages. */
+  /** Lets the store of library files keep those up to date that were found in messages. */
   private followLinks(found: readonly Pick<Found, 'libraryFile'>[]): void {
     this.library.seed(
       found.flatMap(({ libraryFile }) => libraryFile ?? []),
@@ -246,7 +246,7 @@ export class SearchState extends BaseFacade<SearchData> {
 
   private forget(isGone: (found: Found) => boolean): void {
     patchState(this.state, (state) => withoutGone(state, isGone));
-    // An answer that is on its way may still contain what is gone.
+    // Makes answers on their way outdated, since they may still contain what is gone.
     [this.pages.messages, this.pages.files, this.recents].forEach((loader) => loader.changed());
   }
 }

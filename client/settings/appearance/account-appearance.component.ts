@@ -55,7 +55,7 @@ export class AccountAppearanceComponent {
       (theme) => ({ ...theme, avatar: zibAvatarPath(theme.family) }),
     ),
   );
-  /** None while a custom theme from the playground is on. */
+  /** The chosen family; none while a custom theme from the playground is on. */
   protected readonly selectedFamily = computed(() =>
     this.theme.customThemeActive() ? undefined : this.theme.family(),
   );

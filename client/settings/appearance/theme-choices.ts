@@ -1,6 +1,6 @@
 import { DEFAULT_THEME_IDS, EffectiveThemeMode, ThemeDefinition } from '@client/ui-kit/theme/theme-rules';
 
-/** Without the other families, only the default one. */
+/** The themes to choose from. Where other families are switched off, only the default one is left. */
 export function visibleThemes(
   themes: readonly ThemeDefinition[],
   hasAllFamilies: boolean,

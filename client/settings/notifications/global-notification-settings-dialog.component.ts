@@ -56,12 +56,18 @@ export class GlobalNotificationSettingsDialogComponent {
   protected readonly levels = LEVELS;
   protected readonly startTimes = START_TIMES;
   protected readonly endTimes = END_TIMES;
-  /** Not the values: "9:0" is no part of 7:00 PM. */
+  /**
+   * The fields in which the lists of times search. Their values are left out: "9:0" would find 7:00 PM, which is
+   * "19:00".
+   */
   protected readonly searched = ['label'];
 
   protected readonly status = this.store.globalNotificationsStatus;
   private readonly stored = computed(() => formOf(this.store.globalNotificationSettings()));
-  /** Follows the settings, which may change in another window, except in what was changed here. */
+  /**
+   * The form. It follows the settings, which may change in another window, except where the person has changed
+   * something.
+   */
   protected readonly values = linkedSignal<NotificationForm, NotificationForm>({
     source: this.stored,
     computation: (now, previous) => (previous ? followed(previous.value, previous.source, now) : now),

@@ -13,7 +13,7 @@ export const DAYS = [
 ] as const satisfies readonly NotificationHoursEntry['dayOfWeek'][];
 export type Day = (typeof DAYS)[number];
 
-/** From when until when. The start may also be one of the words below, and the end is empty until it is chosen. */
+/** The hours of a day. The start may also be one of the words below, and the end is empty until it is chosen. */
 export type DayHours = readonly [start: string, end: string];
 
 export const NO_HOURS = 'none';
@@ -67,7 +67,7 @@ export function formOf(settings: GlobalNotificationSettings): NotificationForm {
   return {
     isSoundMuted,
     notificationSetting,
-    // No hours at all are a choice as well: then nothing is delivered.
+    // True without any hours, too: then nothing is delivered.
     customizeNotificationHours: Boolean(notificationHours),
     ...(Object.fromEntries(DAYS.map((day) => [day, hoursOf(day)])) as Record<Day, DayHours>),
   };
@@ -82,7 +82,7 @@ export function errorOf(hours: DayHours): string | undefined {
   return end === '' ? 'End time is required' : end <= start ? 'End time must be after start time' : undefined;
 }
 
-/** Null while notifications are delivered around the clock. */
+/** The hours for the service; null while notifications are delivered around the clock. */
 export function buildNotificationHoursPayload(
   form: NotificationForm,
 ): readonly NotificationHoursEntry[] | null {
@@ -98,7 +98,7 @@ export function buildNotificationHoursPayload(
   });
 }
 
-/** Only what differs from the stored settings, where all hours count as one. */
+/** The settings that differ from the stored ones. All hours count as one setting. */
 export function changesOf(form: NotificationForm, stored: NotificationForm): GlobalNotificationSettings {
   const { isSoundMuted, notificationSetting, ...hours } = differences(form, stored);
   return {

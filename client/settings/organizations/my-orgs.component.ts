@@ -48,7 +48,10 @@ export class MyOrgsComponent {
   protected readonly icons = { Grab, Pin_Fill, Pin_Outline };
   protected readonly currentOrgId = this.auth.currentOrgId;
 
-  /** Without the pinned orgs, the rows would jump when these arrive, and pinning would forget them. */
+  /**
+   * Waits for the pinned orgs as well. Without them, the rows would jump when these arrive, and pinning would forget
+   * them.
+   */
   private readonly statuses = computed(() => [this.orgs.orgsStatus(), this.person.status()]);
   protected readonly isThere = computed(() => this.statuses().every((status) => status === 'there'));
   protected readonly hasFailed = computed(() => this.statuses().includes('failed'));
@@ -108,7 +111,7 @@ export class MyOrgsComponent {
       .catch(() => undefined);
   }
 
-  /** A row that moves to the other list is drawn anew, and the focus would be lost. */
+  /** Gives the focus to a row that has moved to the other list, where it is drawn anew. */
   private focusLater(selector: string): void {
     afterNextRender(() => this.element.querySelector<HTMLElement>(selector)?.focus(), {
       injector: this.injector,

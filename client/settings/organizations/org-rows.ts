@@ -11,7 +11,7 @@ export interface OrgRow {
 
 interface OwnOrgs {
   readonly orgs: readonly Org[];
-  /** In the person's own order. It may hold orgs that they have left. */
+  /** The pinned orgs in the person's own order. Some may be orgs that they have left. */
   readonly pinnedIds: readonly string[];
   readonly unreads: ReadonlyMap<string, ExternalUnread>;
   /** When the person last signed in to each org, in milliseconds. */
@@ -35,7 +35,7 @@ export function orgRows({ orgs, pinnedIds, unreads, lastLogins }: OwnOrgs, searc
   };
 }
 
-/** The limit counts all ids, also those of orgs that the person has left. */
+/** The pinned ids with another one. The limit counts all of them, also those of orgs that the person has left. */
 export const withPinned = (pinnedIds: readonly string[], orgId: string): readonly string[] =>
   pinnedIds.includes(orgId) || pinnedIds.length >= MAX_PINNED_ORGS ? pinnedIds : [...pinnedIds, orgId];
 

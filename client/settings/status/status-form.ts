@@ -11,7 +11,7 @@ export interface StatusForm {
   readonly status: string;
   readonly presence: PresenceStatus;
   readonly durationInMinutes: StatusDuration;
-  /** The time of "Choose date and time", or nothing. */
+  /** The time that was chosen by "Choose date and time"; empty without one. */
   readonly clearAfter: string;
 }
 
@@ -92,7 +92,7 @@ function getClearAfterDateTime({ durationInMinutes, clearAfter }: StatusForm, no
   return (durationInMinutes === 'custom' && clearAfter) || null;
 }
 
-/** What to save. `null` removes the end of the status before; without an end that one stays. */
+/** The status to save. An end of `null` removes the former one; a missing end keeps it. */
 export function statusOf(form: StatusForm, now = new Date()): NewUserStatus {
   const { durationInMinutes, emoji, presence, status } = form;
   return {

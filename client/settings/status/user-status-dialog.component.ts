@@ -102,7 +102,7 @@ export class UserStatusDialogComponent {
     this.values.update((values) => ({ ...values, ...changes }));
   }
 
-  /** The status may have ended since the dialog was opened, so what there is now decides. */
+  /** Saves the form. The status may have ended since the dialog was opened, so its present state decides. */
   protected handleSave(): void {
     const isNew = !this.current();
     if (this.endsInPast() || (isNew && !this.isFilled())) {
@@ -124,7 +124,7 @@ export class UserStatusDialogComponent {
     this.focusField();
   }
 
-  /** The button that was pressed goes away, and the focus would go with it. */
+  /** Moves the focus, since the button that was pressed disappears. */
   private focusField(): void {
     this.field().nativeElement.focus();
   }

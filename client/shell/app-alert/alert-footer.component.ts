@@ -4,7 +4,7 @@ import { ButtonNameDirective } from '@client/ui-kit/button/button-name.directive
 import { ButtonComponent } from '@client/ui-kit/button/button.component';
 import { Arrow_Left, Arrow_Right } from '@client/ui-kit/icons';
 
-/** Leads through the pages of a card. */
+/** The buttons that lead through the pages of a card. */
 @Component({
   selector: 'halvio-alert-footer',
   imports: [ButtonComponent, ButtonNameDirective],
@@ -68,7 +68,7 @@ export class AlertFooterComponent {
   protected readonly icons = { Arrow_Left, Arrow_Right };
   protected readonly pages = computed(() => Array.from({ length: this.pageCount() }, (_, index) => index));
 
-  /** At the ends the buttons stay focusable, so that whoever turns pages by keyboard isn't thrown out of the card. */
+  /** Turns the page. At the ends the buttons stay focusable, since the keyboard would leave the card otherwise. */
   protected goTo(page: number): void {
     if (page >= 0 && page < this.pageCount()) {
       this.changePage.emit(page);

@@ -20,7 +20,7 @@ export class AppAlertsFacade extends BaseFacade<AppAlertsState> {
   readonly state = this.initState({ latestAppAlert: undefined });
   readonly latestAppAlert = this.state.latestAppAlert;
 
-  /** A failure is no reason to bother anybody: the card comes with the next start. */
+  /** Asks for the card. A failure isn't shown: the card comes with the next start. */
   async getLatestAppAlert(): Promise<AppAlert | undefined> {
     const belongs = this.generation.ofRead();
     const alert = await this.api.getUserAppAlerts().catch(() => null);

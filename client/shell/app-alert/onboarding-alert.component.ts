@@ -54,7 +54,7 @@ export class OnboardingAlertComponent {
   private readonly hasConnections = inject(LaunchDarklyFacade).hasFlag(FeatureFlag.EnableConnectedHalvio);
   private readonly isDesktop = inject(ElectronServiceBus).isElectronApp;
   protected readonly icons = { Mark };
-  /** Each step of a drawing redraws the page, which would slow down the dialog over it. */
+  /** Whether a dialog is open. The drawing rests then, since each of its steps would redraw the page below. */
   protected readonly isCovered = inject(DialogService).isAnyShown;
 
   protected readonly pages = computed(() =>

@@ -18,7 +18,7 @@ export interface ConversationRow {
   readonly tooltip: string;
   readonly isUnread: boolean;
   readonly mentionCount: number;
-  /** Says that there is a call here, or that the other person is in one elsewhere. */
+  /** A note that there is a call here, or that the other person is in one elsewhere. */
   readonly callHint?: string;
   readonly status?: UserStatus;
   readonly canHide: boolean;

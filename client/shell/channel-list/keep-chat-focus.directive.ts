@@ -28,7 +28,7 @@ export class KeepChatFocusDirective {
   private follow({ row, index }: { readonly row: HTMLElement; readonly index: number }): void {
     const focused = this.document.activeElement;
     if (focused?.closest('.cdk-overlay-container')) {
-      // The dialog in which somebody has done this gives the focus back when it closes.
+      // The row was moved or removed by a dialog, which gives the focus back when it closes.
       return;
     }
     this.focused = undefined;

@@ -8,7 +8,7 @@ import { InternalChat } from '@common/protocol/chat-records';
 export interface JoinableChannel {
   readonly chat: InternalChat;
   readonly isJoined: boolean;
-  /** The person has asked to join, but the membership hasn't arrived yet. */
+  /** Whether the person has asked to join, but the membership hasn't arrived yet. */
   readonly isJoining: boolean;
   readonly space: ViewSpace | undefined;
   /** The number of members and the purpose, as in "3 Members · …". */

@@ -118,7 +118,7 @@ export class GoToDialogComponent {
     }
   }
 
-  /** Returns whether there was a way. */
+  /** Goes to an item. Returns whether there was a way. */
   private goTo({ action, actionData: id, parentChannelId, run }: GoToItem): boolean {
     if (action === 'OpenDestination') {
       run?.();
@@ -143,7 +143,7 @@ export class GoToDialogComponent {
   }
 }
 
-/** The next keys are meant for the chat that opens, and not for the button that had the focus before. */
+/** Takes the focus from the button that had it before, since the next keys are meant for the chat that opens. */
 function leaveButton(): void {
   const { activeElement } = document;
   if (activeElement instanceof HTMLElement && activeElement.matches('button, a')) {

@@ -14,7 +14,7 @@ export interface GoToItem {
   readonly action: 'OpenChannel' | 'OpenSpace' | 'SwitchToOrg' | 'OpenDestination';
   /** The id of the chat, space or org; none for the direct messages. */
   readonly actionData?: string;
-  /** Stands behind the name. */
+  /** A text behind the name. */
   readonly detail?: string;
   /** More words that find it. */
   readonly keywords?: readonly string[];
@@ -26,9 +26,9 @@ export interface GoToItem {
   readonly isMuted?: boolean;
   readonly unreadMentionsOrDMs?: number;
   readonly hasUnreadMessages?: boolean;
-  /** Threads: the chat they belong to. */
+  /** The chat to which a thread belongs. */
   readonly parentChannelId?: string;
-  /** What a feature has brought. */
+  /** Set for an item of a feature. */
   readonly run?: () => void;
 }
 
@@ -107,7 +107,7 @@ export const orgItem = (org: OtherOrg): GoToItem => ({
   hasUnreadMessages: org.unreadMessages > 0,
 });
 
-/** What waits for the person: direct messages, then mentions, then everything else that is unread. */
+/** Puts those first that wait for the person: direct messages, then mentions, then everything else that is unread. */
 export function highPriority(items: readonly GoToItem[]): readonly GoToItem[] {
   const urgencyOf = ({ isDirect, unreadMentionsOrDMs, hasUnreadMessages }: GoToItem) =>
     unreadMentionsOrDMs ? (isDirect ? 3 : 2) : hasUnreadMessages ? 1 : 0;
@@ -116,7 +116,7 @@ export function highPriority(items: readonly GoToItem[]): readonly GoToItem[] {
     .sort((a, b) => urgencyOf(b) - urgencyOf(a));
 }
 
-/** How well a name fits what was typed: it begins with it, one of its words does, or it contains it. */
+/** How well a name fits a text: it begins with it, one of its words does, or it contains it. Lower is better. */
 function rankOf(name: string, wanted: string): number | undefined {
   const place = name.toLowerCase().indexOf(wanted);
   if (place <= 0) {

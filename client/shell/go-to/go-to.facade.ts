@@ -7,7 +7,7 @@ import { ownOtherOrgs } from '../right-nav/other-orgs';
 import { Destination, DestinationList, ListedDestination } from '../shell-places';
 import { GoToItem, chatItems, highPriority, orgItem, spaceItem } from './go-to-items';
 
-/** Where the person's other orgs stand among the destinations of features. */
+/** The place of the person's other orgs among the destinations of features. */
 const ORGS = 20;
 
 /** Every place that the switcher can lead to, as it is now. */

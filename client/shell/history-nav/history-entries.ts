@@ -2,7 +2,7 @@ import { PageTitleUtils } from '@client/core/router-state/page-title-utils';
 import type { HistorySnapshot } from '@common/desktop/desktop-bridge';
 import { InternalChat } from '@common/protocol/chat-records';
 
-/** How many entries the menu shows; "back" and "forward" don't go further, either. */
+/** The number of entries in the menu; "back" and "forward" don't go further, either. */
 const SHOWN_ENTRIES = 5;
 
 export interface HistoryEntry {

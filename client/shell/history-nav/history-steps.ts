@@ -4,7 +4,7 @@ import type { ElectronServiceBus } from '@client/core/desktop-bridge/electron-se
 
 type History = Pick<ElectronServiceBus, 'getHistory' | 'goToHistoryIndex'>;
 
-/** A page that doesn't arrive by then is given up. */
+/** The time after which a page that doesn't arrive is given up. */
 const ARRIVAL_MS = 2000;
 
 /**

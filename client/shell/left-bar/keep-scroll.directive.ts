@@ -15,7 +15,10 @@ export class KeepScrollDirective {
 
   private readonly list = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   private place = { left: 0, top: 0 };
-  /** The browser moves it out of the list when that leaves the page, also if the list is back at once. */
+  /**
+   * Marks a place in the list. The browser moves the mark out when the list leaves the page, even if the list is back
+   * at once.
+   */
   private readonly mark = inject(DOCUMENT).createRange();
 
   constructor() {

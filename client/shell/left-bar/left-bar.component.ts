@@ -89,7 +89,7 @@ export class LeftBarComponent extends BasePageComponent {
   private readonly shortcuts = inject(GlobalShortcutService);
   private readonly address = inject(RouterStore).state.url;
   private readonly coming = inject(Router).currentNavigation;
-  /** A page that is still being loaded is marked already. */
+  /** The address for marking the current page. A page that is still being loaded counts already. */
   private readonly url = computed(() => this.coming()?.extractedUrl.toString() ?? this.address());
   protected readonly icons = { Close_Medium, Search };
 

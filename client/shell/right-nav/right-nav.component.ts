@@ -107,7 +107,7 @@ export class RightNavComponent extends BasePageComponent {
   );
   protected readonly status = this.auth.currentStatus;
 
-  /** Each of these loads only once and reports its own failures. */
+  /** Loads the data of the tray. Each part loads only once and reports its own failures. */
   protected override initializePageData(): void {
     void this.firstScreen.idle().then(() => {
       void this.auth.initializeUserStatuses();

@@ -81,7 +81,7 @@ export class SpaceBarComponent {
         ({ nativeElement }) => nativeElement.id === (id ?? ''),
       )?.nativeElement;
       if (button) {
-        // Runs at once, and again when a collapsed bar opens: the current space may have changed in between.
+        // Runs at once, and again when a collapsed bar opens, since the current space may have changed in between.
         const observer = new ResizeObserver(() =>
           button.scrollIntoView({ behavior: 'smooth', block: 'nearest', inline: 'center' }),
         );

@@ -45,7 +45,7 @@ export interface SubmittedTodo {
   },
 })
 export class AddTodoInputComponent {
-  /** Whoever shows it creates the to-do, and keeps the lines until that has worked. */
+  /** Whether a dialog shows the field. Then that creates the to-do, and keeps the lines until that has worked. */
   readonly embedded = input(false);
   readonly autofocus = input(false);
   readonly showGroupSelector = input(true);
@@ -61,7 +61,7 @@ export class AddTodoInputComponent {
   private readonly fields = viewChildren<ElementRef<HTMLTextAreaElement>>('field');
 
   private readonly ownLines = new TaskLines();
-  /** The lines in the panel's own field outlast it. */
+  /** The lines. Those in the panel's own field outlast it. */
   protected readonly lines = computed(() =>
     this.embedded() || this.groupId() !== undefined ? this.ownLines : this.drafts.tasksDraft(),
   );
@@ -101,7 +101,7 @@ export class AddTodoInputComponent {
       } else if (field.selectionStart === field.value.length) {
         lines.insert(index + 1);
         this.focusLine(index + 1);
-        // The next letter is meant for the new line already.
+        // Draws the new line at once, since the next letter is already meant for it.
         this.app.tick();
       }
     } else if (event.key === 'Backspace' && !field.value && lines.all().length > 1) {
@@ -149,7 +149,7 @@ export class AddTodoInputComponent {
     if (!orgId) {
       return;
     }
-    // Held on to, since somebody else may be signed in when the answer comes.
+    // Kept here, since somebody else may be signed in when the answer comes.
     const lines = this.lines();
     const taken = lines.take();
     this.focusLine(0);
@@ -173,7 +173,7 @@ export class AddTodoInputComponent {
   }
 
   protected followFocus(): void {
-    // By then the next element has the focus. The list of groups lies outside, over the dialog.
+    // Waits until the next element has the focus. The list of groups lies outside, over the dialog.
     setTimeout(() => this.hasFocus.set(this.embedded() || this.host.contains(document.activeElement)));
   }
 }

@@ -5,7 +5,7 @@ import { MatTooltip } from '@angular/material/tooltip';
 @Component({
   selector: 'halvio-next-line',
   imports: [MatTooltip],
-  // Pressing must not take the focus from the text.
+  // Pressing the button must not take the focus from the text.
   template: `
     <button
       tabindex="-1"

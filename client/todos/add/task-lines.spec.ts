@@ -11,7 +11,7 @@ it('gives lines back that could not be saved, in the order in which they were wr
 
   lines.putBack(milk);
   lines.putBack(bread);
-  // Typed before the page shows what has come back.
+  // The person has typed this before the page shows what has come back.
   lines.write(typed, 'Egg');
   expect(lines.texts()).toEqual(['Milk', 'Bread', 'Egg']);
 });

@@ -1,7 +1,7 @@
 import { computed, signal } from '@angular/core';
 
 export interface TaskLine {
-  /** Rises with each new line. */
+  /** The line's number, which is higher for each new line. */
   readonly key: number;
   readonly text: string;
 }
@@ -23,7 +23,7 @@ export class TaskLines {
     }
   }
 
-  /** Each line of a pasted list becomes one of its own. Tells how many have been added. */
+  /** Puts a text into a line. A pasted list becomes several lines, and the result tells how many have been added. */
   write(key: number, text: string): number {
     const [first = '', ...more] = text.split(/\r?\n/);
     const added = more.filter((one) => one.trim()).map(newLine);
@@ -41,14 +41,14 @@ export class TaskLines {
     this.held.update((lines) => lines.toSpliced(index, 1));
   }
 
-  /** Takes out what is to be saved. */
+  /** Removes the lines and gives them, to be saved. */
   take(): readonly TaskLine[] {
     const filled = this.held().filter(isFilled);
     this.held.set([newLine('')]);
     return filled;
   }
 
-  /** Lines that couldn't be saved come before what was typed since, in the order in which they were written. */
+  /** Puts lines back that couldn't be saved: before what was typed since, in the order in which they were written. */
   putBack(failed: readonly TaskLine[]): void {
     const last = failed.at(-1)?.key ?? 0;
     this.held.update((lines) => {

@@ -20,7 +20,7 @@ const GROUPS = 'v1/todogroups';
 
 export interface TodoPage {
   readonly todos: readonly Todo[];
-  /** How many to-dos the whole list has. */
+  /** The number of to-dos in the whole list. */
   readonly total: number;
 }
 

@@ -109,7 +109,7 @@ export class TodoCardComponent {
 
   protected openDraft(after: number): void {
     this.draft.set({ key: crypto.randomUUID(), after });
-    // The next letter is meant for the new field already.
+    // Draws the new field at once, since the next letter is already meant for it.
     this.app.tick();
   }
 
@@ -162,7 +162,7 @@ export class TodoCardComponent {
     }
   }
 
-  /** Makes a task of each line. Gives the place of the last one, if there was something to save. */
+  /** Makes a task of each line. Gives the display order of the last one, if there was something to save. */
   private save({ after }: Draft, field: HTMLTextAreaElement): number | undefined {
     const texts = field.value
       .split('\n')
@@ -215,7 +215,7 @@ export class TodoCardComponent {
   }
 
   protected followFocus(): void {
-    // By then the next element has the focus.
+    // Waits until the next element has the focus.
     setTimeout(() => {
       const focused = document.activeElement;
       this.hasTaskFocus.set(

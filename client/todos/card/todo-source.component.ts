@@ -8,7 +8,7 @@ import { Todo } from '@common/protocol/todo-records';
 import { JumpToTodoTarget } from './jump-to-todo-target';
 import { TodoTarget } from './todo-target';
 
-/** The line of a card that shows which message or chat the to-do was made from, and leads there. */
+/** The line of a card with the message or chat from which the to-do was made. It leads there. */
 @Component({
   selector: 'halvio-todo-source',
   imports: [AvatarComponent, SearchItemHeaderComponent, SingleLineMessageComponent],

@@ -16,9 +16,12 @@ export class TodosChatBridge {
   private readonly data = inject(HalvioDataState);
   private readonly chats = inject(HalvioFacade);
 
-  /** What each person can't open any more. */
+  /** The messages and chats that can't be opened any more, by person. */
   private readonly unavailable = signal<ReadonlyMap<string, ReadonlySet<string>>>(new Map());
-  /** What was asked for, with the person, so that a chat that can't be loaded isn't asked for all the time. */
+  /**
+   * The messages and chats that were asked for, by person, so that one that can't be loaded isn't asked for all the
+   * time.
+   */
   private readonly asked = new Map<string, Promise<void>>();
 
   readonly referencedMessages = this.data.referencedMessageMap;
@@ -41,7 +44,7 @@ export class TodosChatBridge {
     });
   }
 
-  /** Its chat tells how to read a message, so that is loaded first. */
+  /** Loads a message, and its chat first, which tells how to read it. */
   async loadReferenceMessage(messageId: string, chatId: string): Promise<void> {
     await this.loadReferenceChannel(chatId);
     if (this.channelMap().has(chatId)) {

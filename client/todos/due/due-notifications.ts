@@ -9,7 +9,7 @@ import { TodoReminder } from '@common/protocol/todo-records';
 
 import { TodosPanel } from '../todos-panel';
 
-/** Tells the person of tasks that are due. A click leads to the to-dos. */
+/** Notifies the person of tasks that are due. A click leads to the to-dos. */
 @Service()
 export class DueNotifications {
   private readonly sounds = inject(SoundNotificationService);

@@ -17,10 +17,10 @@ import { TodoDueCounts, TodoReminder } from '@common/protocol/todo-records';
 
 import { TodosApi } from '../api/todos-api';
 
-/** Many changes in a row lead to one new count. */
+/** The pause before tasks are counted again, since many changes may come in a row. */
 const PAUSE_MS = 400;
 
-/** What may change how many tasks are due. */
+/** The events after which another number of tasks may be due. */
 const CHANGES = [
   'TodoTaskDueSoon',
   'TodoTaskDue',
@@ -39,7 +39,7 @@ const CHANGES = [
 const loadNotifications = () =>
   importAgain(() => import('./due-notifications')).then((module) => module.DueNotifications);
 
-/** How many tasks are due, for the badge, and the reminders. The to-dos themselves load with their panel. */
+/** The number of tasks that are due, for the badge, and the reminders. The to-dos themselves load with their panel. */
 @Service()
 export class TodoDueFacade extends BaseFacade<{ readonly dueCounts: TodoDueCounts | null }> {
   private readonly api = inject(TodosApi);

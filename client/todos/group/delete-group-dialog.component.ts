@@ -4,7 +4,7 @@ import { MatDialogRef } from '@angular/material/dialog';
 import { DialogComponent } from '@client/ui-kit/dialog/dialog.component';
 
 export interface DeletedGroup {
-  /** Whether its to-dos go too. */
+  /** Whether the to-dos of the group are deleted with it. */
   readonly cascade: boolean;
 }
 

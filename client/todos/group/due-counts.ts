@@ -8,7 +8,7 @@ export interface DueCount {
   readonly phrase: string;
 }
 
-/** How many open tasks there are, the most urgent last. What there is none of is left out. */
+/** Counts the open tasks by urgency, the most urgent last. Counts of 0 are left out. */
 export function dueCountsOf(todos: readonly Todo[], now: Date): readonly DueCount[] {
   const states = todos
     .flatMap(({ tasks }) => tasks)

@@ -1,4 +1,4 @@
-/** What a group can look like. A group keeps its colour as an index into this list. */
+/** The colours of groups. A group keeps its colour as an index into this list. */
 export const COLOR_PRESETS = [
   'neutral',
   'blue',

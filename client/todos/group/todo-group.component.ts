@@ -40,7 +40,7 @@ import { dueCountsOf } from './due-counts';
 import { COLOR_PRESETS, accentOf, knownColor } from './group-colors';
 import { RenameGroupDialogComponent } from './rename-group-dialog.component';
 
-/** How many cards get their place at first; more than fit into a tall window. */
+/** The number of cards that get their place at first; more than fit into a tall window. */
 const ROWS_AT_ONCE = 25;
 
 // Sizes of a card in pixels, and how many letters fit into a line.
@@ -90,7 +90,7 @@ const SOURCE = 33;
 export class TodoGroupComponent {
   readonly group = input.required<TodoGroup>();
   readonly status = input.required<TodoStatus>();
-  /** The only group is the default one: it looks like a plain list. */
+  /** Hides the header where the default group is the only one, which then looks like a plain list. */
   readonly hideHeader = input(false);
   /** Shows the handle by which the list moves the group. */
   readonly showDragHandle = input(false);
@@ -135,7 +135,7 @@ export class TodoGroupComponent {
       .join(', '),
   );
   protected readonly showAddTodo = signal(false);
-  /** A list that is read again stays, with what is being written in it. */
+  /** Whether the list stays on screen while it is read again, with what is being written in it. */
   protected readonly isKept = computed(() => this.isWhole() || this.todos().length > 0 || this.showAddTodo());
 
   constructor() {
@@ -146,7 +146,7 @@ export class TodoGroupComponent {
       }
     });
     const hasTodos = computed(() => this.todos().length > 0);
-    // Further pages come when the end of the list does, unless the header counts what is in them.
+    // Loads a further page when the end of the list comes into view, or at once if the header counts what is in it.
     effect(() => {
       const isCounted = !this.hideHeader() && !this.isInCompletedList();
       if (isCounted && hasTodos() && !this.isWhole() && !this.isLoading() && !this.hasFailed()) {
@@ -161,7 +161,7 @@ export class TodoGroupComponent {
     });
   }
 
-  /** About how high a card is before it has been drawn. */
+  /** Estimates the height of a card before it has been drawn. */
   protected heightOf({ tasks, type }: Todo): number {
     const lines = tasks.reduce((sum, { text }) => sum + Math.ceil(text.length / LINE_LENGTH), 0);
     return CARD_FRAME + TASK_FRAME * tasks.length + LINE * lines + (type === TodoType.Plain ? 0 : SOURCE);

@@ -13,7 +13,7 @@ import {
 
 import { Todo, TodoTask } from '@common/protocol/todo-records';
 
-/** What can be dragged from one group or card into another within the same list. */
+/** The drop lists of the panel, between which to-dos and tasks can be dragged. */
 @Injectable()
 export class DropZones {
   readonly todos: CdkDropList<readonly Todo[]>[] = [];
@@ -22,8 +22,8 @@ export class DropZones {
   readonly dragged = signal<CdkDrag | undefined>(undefined);
 
   /**
-   * What a list shows. It stands still during a drag: the toolkit counts places from the start, and nobody can aim
-   * at a list that moves. It moves on before the drop is reported, so that is read from the data of the drop lists.
+   * Makes a list stand still during a drag: the toolkit counts places from the start, and nobody can aim at a list that
+   * moves. The list moves on before the drop is reported, so the drop is read from the data of the drop lists.
    */
   readonly still = <T>(source: () => T): Signal<T> =>
     linkedSignal<{ readonly now: T; readonly isStill: boolean }, T>({

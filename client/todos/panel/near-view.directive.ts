@@ -49,7 +49,7 @@ export class NearView {
   }
 }
 
-/** Goes on the element that scrolls. */
+/** Watches which cards are near the view of the element that scrolls, on which it goes. */
 @Directive({
   selector: '[halvioNearViewport]',
   hostDirectives: [CdkScrollable],
@@ -71,7 +71,7 @@ export class NearViewDirective {
   private readonly zones = inject(DropZones);
   private readonly near = signal(this.view.isAmongFirst());
   readonly isNear = this.near.asReadonly();
-  /** A guess for as long as the element hasn't been drawn. */
+  /** The height until the element has been drawn, which is a guess. */
   readonly halvioNearView = input.required<number>();
   private readonly drawnHeight = signal<number | undefined>(undefined);
   protected readonly height = computed(() =>

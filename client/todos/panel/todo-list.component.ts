@@ -68,13 +68,13 @@ export class TodoListComponent {
   );
 
   protected readonly shownGroups = inject(DropZones).still(this.groups);
-  /** Those of the other list, too. */
+  /** All groups, those of the other list included. */
   private readonly allGroups = computed(() =>
     this.todos.groups().map(({ id, text }) => ({ key: this.todos.trackKey(id), text })),
   );
   protected readonly hasOtherGroups = computed(() => this.shownGroups().length > 1);
   protected readonly canReorderGroups = computed(() => this.isPending() && this.hasOtherGroups());
-  /** What stands in the list from the start doesn't arrive. */
+  /** Whether a new group is animated. Those that stand in the list from the start aren't. */
   private readonly animateEntries = signal(false);
   protected readonly viewModel = computed(() =>
     this.shownGroups().map((group) => {
@@ -101,7 +101,7 @@ export class TodoListComponent {
         hadGroups = true;
         this.shouldShowEmpty.set(false);
       } else if (hadGroups) {
-        // The last group is still on its way out.
+        // Waits until the last group has left.
         const timer = setTimeout(() => this.shouldShowEmpty.set(true), LEAVE_MS);
         onCleanup(() => clearTimeout(timer));
       }

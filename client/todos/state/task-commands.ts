@@ -283,7 +283,8 @@ export class TaskCommands {
     return todo && task && { todo, task };
   }
 
-  // These look for the current ids each time, because a command may begin before its to-do has a real one.
+  // The functions below look for the current ids each time, because a command may begin before its to-do has a real
+  // one.
   private inTodo({ id }: Todo, change: (todo: Todo) => Todo) {
     return (state: TodosState) => changedTodo(state, this.store.queue.currentId(id), change);
   }

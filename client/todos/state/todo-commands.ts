@@ -116,7 +116,7 @@ export class TodoCommands {
     });
   }
 
-  /** Finds a to-do with this content that nobody has seen here yet. It is the first of a list that isn't known. */
+  /** Finds a to-do with this content that nobody has seen here yet. If the list isn't known, its first one counts. */
   private async findUnknown(groupId: string, body: NewTodo): Promise<Todo | undefined> {
     const { state, api, find } = this.store;
     const { readTo, isWhole } = listOf(state(), TodoStatus.Pending, groupId);
@@ -154,7 +154,7 @@ export class TodoCommands {
   }
 }
 
-/** What tells to-dos apart before they have an id. */
+/** The text by which to-dos are told apart before they have an id. */
 const contentOf = ({ channelId, messageId, tasks }: Todo | NewTodo) =>
   JSON.stringify([channelId, messageId, tasks.map(({ text }) => text)]);
 

@@ -6,9 +6,9 @@ import { TodoReader } from './todo-reader';
 import { TodoStore } from './todo-store';
 import { TodosState, withoutTodo } from './todos-state';
 
-/** How long a finished to-do stays, so that a wrong click can be taken back. */
+/** The time for which a finished to-do stays, so that a wrong click can be taken back. */
 const FADE_MS = 3000;
-/** How long a row takes to leave. Only then does it appear among the completed ones. */
+/** The time that a row takes to leave. Only then does the to-do appear among the completed ones. */
 const LEAVE_MS = 350;
 
 /**
@@ -54,7 +54,7 @@ export class TodoFades {
     const belongs = generation.ofCommand();
     await queue.idle(firstId);
     const id = queue.currentId(firstId);
-    // On a slow line it may have been reopened or deleted while the service still answered.
+    // On a slow line the to-do may have been reopened or deleted while the service still answered.
     if (!belongs() || !state.fadingTodoIds().has(id)) {
       return;
     }

@@ -7,9 +7,9 @@ import { TodoList, TodosState, listOf, withList, withTodo } from './todos-state'
 export interface ListAnswer {
   readonly todos: readonly Todo[];
   readonly isWhole: boolean;
-  /** Starts with the first to-do, so that it replaces what is held. */
+  /** Whether the pages start with the first to-do, so that they replace what is held. */
   readonly isFromStart: boolean;
-  /** What was held when the pages were asked for. */
+  /** The to-dos that were held when the pages were asked for. */
   readonly before: readonly Todo[];
 }
 

@@ -9,7 +9,7 @@ import { TodoStore } from './todo-store';
 import { findTodo, listOf, withGroups, withTodo, withoutTodo } from './todos-state';
 
 const PAGE_SIZE = 25;
-/** What follows the first page is read to be counted, and there may be thousands. */
+/** The size of all pages but the first. They are read to be counted, and there may be thousands of to-dos. */
 const FURTHER_PAGE_SIZE = 200;
 
 /** Commands on groups go out one after the other under this id. */
@@ -19,7 +19,7 @@ const STATUSES = Object.values(TodoStatus);
 
 interface ReadList {
   readonly answer: ListAnswer;
-  /** Why the list was read from the start. */
+  /** The object in `outdated` for which the list was read from the start. */
   readonly mark: object | undefined;
 }
 
@@ -192,7 +192,7 @@ export class TodoReader {
         }
       },
       held: (key) => findTodo(state(), partsOf(key)[1])?.todo,
-      // It was deleted, or has moved and is announced in its new group.
+      // The to-do was deleted, or has moved and is announced in its new group.
       onRefusal: ([key = '']) => {
         const [groupId, todoId] = partsOf(key);
         const error = this.todos.errorOf(key);

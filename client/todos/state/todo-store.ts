@@ -9,7 +9,7 @@ import { Todo } from '@common/protocol/todo-records';
 import { TodosApi } from '../api/todos-api';
 import { HeldTodo, TodosState, findTodo, withTodo } from './todos-state';
 
-/** What the parts of the to-dos' store share. Create it in a field: it uses `inject`. */
+/** The state and the tools that the parts of the to-dos' store share. Create it in a field: it uses `inject`. */
 export class TodoStore {
   readonly api = inject(TodosApi);
   readonly queue = new CommandQueue();
@@ -48,7 +48,7 @@ export class TodoStore {
   ): readonly string[] =>
     ids.map(this.queue.currentId).filter((id) => records.some((record) => record.id === id));
 
-  /** What a failed command gives back, under its present ids. What was never created stays away. */
+  /** Records that a failed command gives back, under their present ids. Those that were never created are left out. */
   readonly known = <T extends { readonly id: string }>(records: readonly T[]): readonly T[] =>
     records
       .map((record) => ({ ...record, id: this.queue.currentId(record.id) }))

@@ -5,7 +5,7 @@ import { withoutKey } from '@client/core/utils/without-key';
 import { Todo, TodoGroup, TodoStatus } from '@common/protocol/todo-records';
 import { DISPLAY_ORDER_STEP } from '@common/todos/display-order';
 
-/** What is held of one list of a group. */
+/** The loaded part of one list of a group. */
 export interface TodoList {
   readonly todos: readonly Todo[];
   /** The display order at which the last page ended; nothing before the first one. */
@@ -18,7 +18,7 @@ export interface TodosState {
   readonly groups: readonly TodoGroup[];
   /** Both lists of each group, by the group's id. */
   readonly lists: Readonly<Record<TodoStatus, ReadonlyMap<string, TodoList>>>;
-  /** Just finished, and still shown among the open ones. */
+  /** To-dos that were just finished, and still show among the open ones. */
   readonly fadingTodoIds: ReadonlySet<string>;
   readonly fadingGroupIds: ReadonlySet<string>;
   /** Whether the row for the name of a new group is open. */
@@ -187,7 +187,7 @@ export function inOrderOf<T extends { readonly id: string; readonly displayOrder
   }));
 }
 
-/** Fields that a failed command has set get their former values back, unless they have changed since. */
+/** Gives the fields that a failed command has set their former values back, unless they have changed since. */
 export function putBack<T extends object>(now: T, changes: NoInfer<Partial<T>>, before: T): T {
   const fields = (Object.keys(changes) as (keyof T)[]).filter((field) => now[field] === changes[field]);
   return { ...now, ...Object.fromEntries(fields.map((field) => [field, before[field]])) };

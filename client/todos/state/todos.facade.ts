@@ -49,7 +49,7 @@ export class TodosFacade extends BaseFacade<TodosState> {
       .filter(({ isCompleted }) => isCompleted)
       .toSorted(byCompletion),
   );
-  /** Open groups have completed to-dos as well. */
+  /** The groups in the list of completed to-dos. Open groups have some as well. */
   readonly completedListGroups = computed(() => [...this.pendingGroups(), ...this.completedGroups()]);
   /** Whether the groups have to be told apart: there is another one than the default group. */
   readonly groupsShown = computed(() => this.pendingGroups().some(({ isDefault }) => !isDefault));
@@ -106,7 +106,7 @@ export class TodosFacade extends BaseFacade<TodosState> {
     this.reader.catchUp();
   }
 
-  // These read signals, so that templates and `computed` follow them.
+  // The functions below read signals, so that templates and `computed` follow them.
   readonly todosOfGroup = (groupId: string, status: TodoStatus): readonly Todo[] =>
     listOf(this.state(), status, groupId).todos;
   readonly allLoaded = (groupId: string, status: TodoStatus): boolean =>

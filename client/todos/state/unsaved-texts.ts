@@ -6,9 +6,9 @@ import { withoutKey } from '@client/core/utils/without-key';
 export interface UnsavedItem {
   readonly key: string;
   readonly text: string;
-  /** A task stands behind all others up to this display order. */
+  /** The display order behind which a task stands. */
   readonly after: number;
-  /** The row keys of those that were there when it was written. */
+  /** The row keys of the others at the time when it was written. */
   readonly besides: readonly string[];
 }
 
@@ -22,7 +22,7 @@ export class UnsavedTexts {
   private readonly edits = signal<ReadonlyMap<string, string>>(new Map());
   private readonly items = signal<ReadonlyMap<string, readonly UnsavedItem[]>>(new Map());
 
-  // These read signals, so that templates and `computed` follow them.
+  // The functions below read signals, so that templates and `computed` follow them.
   readonly editOf = (taskKey: string) => this.edits().get(taskKey);
   readonly newIn = (place: string) => this.items().get(place) ?? [];
 

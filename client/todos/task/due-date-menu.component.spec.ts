@@ -16,7 +16,7 @@ it('changes nothing when somebody only looks at a day that was picked in another
   });
   const menu = TestBed.createComponent(DueDateMenuComponent);
   const [task] = todoOf('a', 1, 'Tent').tasks;
-  // The last moment of a day in no zone at all, and so never in that of the test.
+  // Ends at no zone's midnight, and so never at that of the test.
   menu.componentRef.setInput('task', {
     ...task,
     dueDateTime: '2027-03-14T12:34:56.000Z',

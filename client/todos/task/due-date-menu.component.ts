@@ -36,14 +36,17 @@ export class DueDateMenuComponent implements OnInit {
   protected readonly date = signal<Date | null>(null);
   protected readonly time = signal<TimeOfDay | null>(null);
 
-  /** A day that was picked in another time zone reads differently here, without anybody having changed it. */
+  /**
+   * The date when the menu was opened. A day that was picked in another time zone reads differently here, without
+   * anybody having changed it.
+   */
   private opened: DueDate = {};
 
   private readonly overlay = overlayOf(inject(MENU_TRIGGER) as CdkMenuTrigger);
   private placed: ConnectionPositionPair | undefined;
 
   constructor() {
-    // Who enters only a time means today.
+    // A time without a day means today.
     effect(() => {
       if (this.time()) {
         this.date.update((date) => date ?? new Date());
@@ -94,7 +97,7 @@ export class DueDateMenuComponent implements OnInit {
   }
 }
 
-/** The overlay that a trigger has just opened; it keeps it to itself. */
+/** The overlay that a trigger has just opened. The trigger has no public way to get it. */
 function overlayOf(trigger: CdkMenuTrigger) {
   const ref = (trigger as unknown as { overlayRef: OverlayRef | null }).overlayRef;
   const place = ref?.getConfig().positionStrategy;

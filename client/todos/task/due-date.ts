@@ -3,7 +3,7 @@ import { TodoTask } from '@common/protocol/todo-records';
 
 export type DueDate = Pick<TodoTask, 'dueDateTime' | 'dueDateIncludesTime'>;
 
-/** What was picked, as tasks keep it. A day without a time ends with its last moment. */
+/** The due date as tasks keep it. A day without a time ends with its last moment. */
 export function dueDateOf(date: Date | null, time: TimeOfDay | null): DueDate {
   if (!date) {
     return { dueDateTime: undefined, dueDateIncludesTime: false };

@@ -64,7 +64,7 @@ const TICK = 'halvio-todo-task input';
 export class TodoTaskComponent {
   readonly task = input.required<TodoTask>();
   readonly showDragHandle = input(true);
-  /** The person wants to write another task right after this one. */
+  /** Emitted when the person wants to write another task right after this one. */
   readonly addTaskAfter = output();
 
   private readonly todos = inject(TodosFacade);
@@ -106,7 +106,7 @@ export class TodoTaskComponent {
     effect(() => {
       const text = this.unsavedText() ?? this.task().text;
       const field = this.editor().nativeElement;
-      // A change from another window must not take away what is being typed.
+      // Leaves a field with the focus alone: a change from another window must not take away what is being typed.
       if (field.value === shown || field !== field.ownerDocument.activeElement) {
         field.value = text;
       }
@@ -145,7 +145,7 @@ export class TodoTaskComponent {
     }
   }
 
-  /** What couldn't be saved stays in the field, unless something newer was typed meanwhile. */
+  /** Saves the text. If that fails, it stays in the field, unless something newer was typed meanwhile. */
   private async save(text: string): Promise<void> {
     const { id, todoId } = this.task();
     const key = this.key();
@@ -176,7 +176,7 @@ export class TodoTaskComponent {
     const ticks = [...(this.host.closest('halvio-todo-list')?.querySelectorAll<HTMLElement>(TICK) ?? [])];
     const index = ticks.findIndex((tick) => this.host.contains(tick));
     const neighbour = ticks[index + 1] ?? ticks[index - 1];
-    // The row disappears with its button, which gets the focus from the closing menu first.
+    // Waits until the closing menu has given the focus to its button, which disappears with the row.
     queueMicrotask(() => neighbour?.focus());
     void this.todos.deleteTask(todoId, id);
   }

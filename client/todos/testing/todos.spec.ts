@@ -52,7 +52,7 @@ describe('the to-dos of a running service', { timeout: 60_000 }, () => {
     tasks: lines.map((text) => ({ text })),
   });
 
-  /** What is shown is what another window would read now. */
+  /** Whether the page shows the same as another window would read now. */
   const isInStep = async () => {
     const groups = await api.getTodoGroups();
     expect(todos.groups()).toEqual(groups);

@@ -16,7 +16,7 @@ const MOTION_MS = 200;
 })
 export abstract class AlertBaseDirective {
   readonly animationState = signal<'not-animated' | 'animated'>('not-animated');
-  /** The alert is over, and only fades. */
+  /** Whether the alert is over, and only fades. */
   isLeaving = false;
   /** The alert has faded and may be taken off the screen. */
   readonly dismiss = output();

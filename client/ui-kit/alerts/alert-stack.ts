@@ -28,7 +28,10 @@ const PAUSE_MS = 300;
 
 export type Corner = 'bottom' | 'top';
 
-/** Which alerts come first while not all of them fit: somebody rings, something is asked, or only told. */
+/**
+ * The ranks of alerts, which decide what shows while not all of them fit: a call that rings comes before a question,
+ * and that before news.
+ */
 export const AlertRank = { News: 0, Question: 1, Ringing: 2 } as const;
 export type AlertRank = (typeof AlertRank)[keyof typeof AlertRank];
 
@@ -37,7 +40,7 @@ export interface CornerAlert {
   readonly id: string;
   readonly component: Type<AlertBaseDirective>;
   readonly inputs?: Readonly<Record<string, unknown>>;
-  /** The time is counted from the moment in which the alert shows. */
+  /** How long the alert shows. The time begins when it appears, not while it waits. */
   readonly autoDismissMs?: number;
   readonly rank: AlertRank;
 }
@@ -61,7 +64,7 @@ export class AlertStack {
   private readonly waiting = signal<readonly CornerAlert[]>([]);
   readonly queue = this.waiting.asReadonly();
 
-  /** The oldest first. */
+  /** The alerts on the screen by their ids, the oldest first. */
   private readonly shown = new Map<string, ShownAlert>();
   /** Alerts that have left the queue but aren't on the screen yet. */
   private readonly coming = new Set<CornerAlert>();
@@ -128,7 +131,7 @@ export class AlertStack {
     }
   }
 
-  /** The one to take away for a more important alert. What the person is using by key stays. */
+  /** The alert that makes room for a more important one. One that the person is using by key stays. */
   private leastBelow({ rank }: CornerAlert): ShownAlert | undefined {
     return [...this.shown.values()]
       .filter(({ alert, pane }) => alert.rank < rank && !pane.overlayElement.matches(':focus-within'))
@@ -153,7 +156,7 @@ export class AlertStack {
       ]),
     );
     this.shown.set(id, { alert, pane, card });
-    // Kept for later, because a closed pane has no element any more.
+    // Read now, because a closed pane has no element any more.
     const { overlayElement } = pane;
     pane.detachments().subscribe(() => {
       this.resizes?.unobserve(overlayElement);

@@ -11,7 +11,7 @@ export class ClearOfCardsDirective {
     const room = inject(CornerRoom);
     const measure = () => {
       const { top, bottom, height } = bar.getBoundingClientRect();
-      // Those higher up, such as in a floating window, aren't in the way.
+      // A bar that stands higher, as in a floating window, isn't in the way of the cards.
       const isAtEdge = height > 0 && window.innerHeight - bottom < EDGE;
       room.setBar(bar, isAtEdge ? window.innerHeight - top : 0);
     };

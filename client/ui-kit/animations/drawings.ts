@@ -17,7 +17,7 @@ const connection: LoadDrawing = () =>
 const typing: LoadDrawing = () =>
   importAgain(() => import('./drawings/typing.drawing')).then((m) => m.TypingDrawing);
 
-/** What stands behind each file name of the catalogue. */
+/** Loads the drawing that belongs to each file name of the catalogue. */
 const byFileName: Record<FileName, LoadDrawing> = {
   'checkmark-vyn': () =>
     importAgain(() => import('./drawings/check-mark.drawing')).then((m) => m.CheckMarkDrawing),

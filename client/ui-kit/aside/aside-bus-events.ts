@@ -1,6 +1,6 @@
 /** Events for menus that were opened from an aside which shows only while it is pointed at. */
 export const AsideBusEvents = {
-  /** The pointer leaves the aside for the menu, so the aside has to stay. */
+  /** Lets the aside stay while the pointer leaves it for the menu. */
   IgnoreMouseOut: 'IgnoreMouseOut',
   ListenForMouseOut: 'ListenForMouseOut',
 } as const;

@@ -49,7 +49,7 @@ export class AsideEdgeComponent {
   readonly minWidth = input.required<number>();
   readonly maxWidth = input.required<number>();
   readonly width = model.required<number>();
-  /** What the edge belongs to. Where there is little room it is narrower than its width says. */
+  /** The element whose width the edge changes. Where there is little room, it is narrower than its width says. */
   readonly resized = input<HTMLElement>();
 
   readonly resizeStart = output();

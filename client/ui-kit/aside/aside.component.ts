@@ -37,7 +37,7 @@ import { PageSight } from './page-sight';
 const MEASURE_MS = 150;
 const MOVE_MS = 200;
 const HIDE_DELAY_MS = 150;
-/** So much of the page beside a floating panel is enough to see what is open there. */
+/** With so many pixels of the page beside it, a floating panel still lets people see what is open there. */
 const LEAST_VISIBLE = 200;
 /** The height of the title bar that the desktop app's page draws itself. */
 const TITLE_BAR_PX = 40;
@@ -63,7 +63,7 @@ type AsideLook = 'flatCollapsed' | 'floatCollapsed' | 'flatExpanded' | 'floatExp
   },
 })
 export class AsideComponent implements OnInit {
-  /** The person's own width is stored under this id. */
+  /** The id under which the person's own width is stored. */
   readonly id = input.required<string>();
   readonly isCollapsed = input<boolean>();
   readonly isFloating = input<boolean>();
@@ -82,7 +82,7 @@ export class AsideComponent implements OnInit {
   readonly floatCollapsedContent = input(false, { transform: booleanAttribute });
   /** True for the left bar of the shell, whose width the desktop title bar follows. */
   readonly isPrimarySidebar = input(false, { transform: booleanAttribute });
-  /** So many pixels at the right of the window stay free while the aside floats. */
+  /** The number of pixels at the right of the window that stay free while the aside floats. */
   readonly clearance = input(0);
   readonly minWidth = input(264);
   readonly maxWidth = input(640);
@@ -103,14 +103,14 @@ export class AsideComponent implements OnInit {
   protected readonly canAnimate = signal(false);
   protected readonly isResizing = signal(false);
   protected readonly isPinning = signal(false);
-  /** The aside is collapsed, but its content shows above the page because it is pointed at. */
+  /** Whether the content of the collapsed aside shows above the page, because it is pointed at. */
   protected readonly showingCollapsedContent = signal(false);
   private readonly offsets = signal(NO_OFFSETS);
 
   protected readonly isHidden = computed(
     () => Boolean(this.isCollapsed()) && !this.showingCollapsedContent(),
   );
-  /** Nothing is left of the aside, so screen readers shouldn't stop at it either. */
+  /** Whether nothing is left of the aside, so that screen readers shouldn't stop at it either. */
   protected readonly isEmpty = computed(
     () => this.isHidden() && !this.collapseTemplate() && !this.showResizeCollapseButton(),
   );
@@ -119,7 +119,7 @@ export class AsideComponent implements OnInit {
     (): AsideLook => `${this.isAfloat() ? 'float' : 'flat'}${this.isHidden() ? 'Collapsed' : 'Expanded'}`,
   );
   private readonly containerWidth = signal(Infinity);
-  /** Next to nothing is left to see of what lies beside the aside. */
+  /** Whether the aside leaves next to nothing to see of what lies beside it. */
   readonly hidesPage = computed(
     () =>
       this.look() === 'floatExpanded' &&
@@ -248,7 +248,7 @@ export class AsideComponent implements OnInit {
   protected toggle(): void {
     const isOpening = Boolean(this.isCollapsed());
     if (isOpening && this.hasAutoCollapsed()) {
-      // Somebody can be faster than the movement after which it floats.
+      // Lets it float at once: the person may be faster than the movement after which it would do so.
       clearTimeout(this.moveTimer);
       this.isFloatingChange.emit(true);
     }

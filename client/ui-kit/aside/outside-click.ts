@@ -13,12 +13,12 @@ const INSIDE = [
 ].join(', ');
 
 export function isOutsideOfAsides(target: EventTarget | null, aside: Element): boolean {
-  // An element that the click itself has removed can't tell any more where it was.
+  // An element that the click itself has removed no longer tells where it was.
   if (!(target instanceof Element) || !target.isConnected) {
     return false;
   }
   const inside = target.closest(INSIDE);
-  // The buttons beside the page open nothing that lies in it.
+  // Buttons beside the page open only panels beside it, so a click on them is outside of an aside on the page.
   const isForAnother =
     inside?.matches('.vyn-aside-trigger') && !inside.closest('main') && aside.closest('main');
   return !inside || Boolean(isForAnother);

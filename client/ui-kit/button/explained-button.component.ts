@@ -2,7 +2,7 @@ import { Component, input, output } from '@angular/core';
 
 import { ButtonComponent } from './button.component';
 
-/** A button beside what it would do. */
+/** A button beside a heading and a text that say what it does. */
 @Component({
   selector: 'vyn-explained-button',
   imports: [ButtonComponent],

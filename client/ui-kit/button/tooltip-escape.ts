@@ -9,7 +9,7 @@ export class TooltipEscape extends OverlayKeyboardDispatcher {
     const canReceive = super.canReceiveEvent(overlay, event, stream);
     const isTooltip = overlay.overlayElement.classList.contains('mat-mdc-tooltip-panel');
     if (canReceive && isTooltip) {
-      // The tooltip stops the event that it gets.
+      // The tooltip stops the event that it gets, so it gets a copy.
       stream.next(new KeyboardEvent(event.type) as T);
     }
     return canReceive && !isTooltip;

@@ -35,11 +35,11 @@ import { ChipEditor } from './chip-editor';
 import { findSuggestions, toCandidates } from './chip-suggestions';
 
 const ROW_HEIGHT = 68;
-/** Room above the first and below the last row. */
+/** The room above the first and below the last row, in pixels. */
 const INSET = 16;
 const MAXIMUM_HEIGHT = 350;
 const WIDTH = 300;
-/** What stays free between the suggestions and the edges of the window. */
+/** The distance between the suggestions and the edges of the window, in pixels. */
 const EDGE = 8;
 /** Pressing a suggestion takes the focus away for a moment, so the list closes only after this time. */
 const BLUR_DELAY_MS = 100;
@@ -116,7 +116,7 @@ export class ChipListInputComponent<Item> {
 
   protected readonly trackById = (_: number, match: MentionMatch): unknown => match.id;
   private ignoresNextUpdate = false;
-  /** What the suggestions answer; nothing once the person has closed them. */
+  /** Which suggestions show: those that were found, or all. Undefined once the person has closed them. */
   private wanted: 'found' | 'all' | undefined;
   /** True while the suggestions still belong to the previous search text. */
   private isOutdated = false;
@@ -199,7 +199,9 @@ export class ChipListInputComponent<Item> {
     this.viewport()?.scrollToOffset(0);
   }
 
-  /** Items change all the time, as when colleagues set their status. Who goes through them keeps their place. */
+  /**
+   * Keeps the active row when the items change, as they do all the time, for instance when colleagues set their status.
+   */
   private followItems(): void {
     if (!this.wanted) {
       return;

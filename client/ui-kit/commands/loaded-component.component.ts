@@ -51,7 +51,7 @@ export class LoadedComponentComponent {
   readonly load = input.required<LoadComponent>();
   readonly inputs = input<Record<string, unknown>>({});
 
-  /** The site has a newer client, and no longer the rest of this one. */
+  /** Whether the site has a newer client, and no longer the rest of this one. */
   protected readonly isOutdated = inject(AppVersionService).hasNewVersion;
   private readonly latest = signal<LoadComponent | undefined>(undefined);
   private readonly failed = signal<LoadComponent | undefined>(undefined);

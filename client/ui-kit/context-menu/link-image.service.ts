@@ -17,7 +17,7 @@ export interface LinkImageData {
   readonly y: number;
 }
 
-/** For a feature that shows smaller versions of its images. */
+/** Registered by a feature that shows smaller versions of its images. */
 export interface WholePictures {
   /**
    * Copies the full image behind a displayed one and shows a toast with the outcome. Returns nothing for an image
@@ -64,7 +64,7 @@ export class LinkImageService {
       return;
     }
     await (this.wholePictures.now?.copyWholeOf(data.srcURL) ?? this.copyDrawn(data));
-    // Another right click may have replaced it meanwhile.
+    // Leaves the data of another right click that has come meanwhile.
     this.found.update((current) => (current === data ? undefined : current));
   }
 

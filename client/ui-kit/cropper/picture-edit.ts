@@ -15,7 +15,7 @@ const NOT_LOADED = "The picture couldn't be opened. Please try again.";
 
 /** A picture that a person chooses, crops and stores, such as their own or the logo of their org. */
 export class PictureEdit {
-  /** What the service has. */
+  /** The address of the picture that the service has. */
   private readonly stored = signal<string | undefined>(undefined);
   /** The newest crop, until it is stored. */
   private readonly crop = signal<string | undefined>(undefined);

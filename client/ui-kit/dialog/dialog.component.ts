@@ -33,7 +33,7 @@ export class DialogComponent {
   readonly showCloseButton = input(false);
   /** Buttons emit their event instead of closing the dialog. */
   readonly customButtonHandlers = input(false);
-  /** What the main button starts, which then shows that it runs. "Cancel" closes the dialog by itself. */
+  /** Runs when the main button is pressed, which shows that it runs. "Cancel" closes the dialog by itself. */
   readonly action = input<ClosingAction>();
   readonly primaryButtonName = input<string>();
   readonly secondaryButtonName = input<string>();
@@ -45,10 +45,10 @@ export class DialogComponent {
   readonly dangerButtonDisabled = input(false);
   readonly primaryButtonLoading = input(false);
   readonly hideFooter = input(false);
-  /** In pixels. */
+  /** The greatest height of the content in pixels. */
   readonly contentMaxHeight = input<number>();
   readonly showHeaderBorder = input(false);
-  /** The content brings its own horizontal padding. */
+  /** Whether the content brings its own horizontal padding. */
   readonly customBodyPadding = input(false);
 
   readonly primaryButtonClicked = output();

@@ -39,8 +39,8 @@ const PREVIEW = 'preview-dialog';
 const COVERING: readonly unknown[] = [SHEET, FULL_PAGE, PREVIEW];
 const SETTINGS = 'bam-dialog';
 /**
- * What a click beside it closes: menus and lists, the emoji panel, the suggestions of editors, and the countries of a
- * phone number.
+ * What a click outside of it closes, although a dialog lies below: menus and lists, the emoji panel, the suggestions of
+ * editors, and the countries of a phone number.
  */
 const POPUPS = [
   '.cdk-overlay-connected-position-bounding-box > :not(.mat-mdc-tooltip-panel)',
@@ -70,7 +70,7 @@ export class DialogService {
   private descriptions = 0;
 
   constructor() {
-    // They belong to whoever was signed in, and would lie over the sign-in page.
+    // Dialogs belong to whoever was signed in, and would lie over the sign-in page.
     inject(ServiceBus)
       .on('Logout')
       .pipe(takeUntilDestroyed())
@@ -142,7 +142,7 @@ export class DialogService {
     );
   }
 
-  /** Opens the large centred panel of the settings. */
+  /** Opens the large panel in the middle of the page, such as the settings. */
   openBAM<T, R = unknown>(
     component: ComponentType<T>,
     data?: object,
@@ -193,7 +193,7 @@ export class DialogService {
     );
   }
 
-  /** Closes what hides the page or much of it, because something there needs the person now. */
+  /** Closes the dialogs that hide the page or much of it, because something there needs the person now. */
   uncoverPage(): void {
     for (const { handle } of this.covers()) {
       this.displaced.add(handle);
@@ -301,7 +301,10 @@ export class DialogService {
     return handle;
   }
 
-  /** What opened a dialog may be gone by its end. Then the dialog below gets the focus, not the page behind them. */
+  /**
+   * Gives the focus to the dialog below, and not to the page behind them, when the element that opened a dialog has
+   * gone by its end.
+   */
   private keepFocus(): void {
     const below = this.document.getElementById(this.dialog.openDialogs.findLast(isOpen)?.id ?? '');
     if (below && this.document.activeElement === this.document.body) {

@@ -19,7 +19,10 @@ export class LoadedDialogs {
   private readonly feedback = inject(Feedback);
   private readonly document = inject(DOCUMENT);
   private readonly isOutdated = inject(AppVersionService).hasNewVersion;
-  /** How often the person has left for another page, or opened a panel beside it. */
+  /**
+   * How often the person has left for another page, or opened a panel beside it. A dialog that was asked for before
+   * doesn't open then.
+   */
   private moves = 0;
 
   constructor() {
@@ -29,7 +32,7 @@ export class LoadedDialogs {
       .subscribe(() => this.moves++);
   }
 
-  /** Whoever has opened something else meanwhile gets no dialog any more: it would cover that. */
+  /** Opens the dialog unless the person has opened something else meanwhile, which it would cover. */
   open(load: LoadComponent, show: (dialog: Type<unknown>) => unknown): void {
     const { moves } = this;
     this.load(load).then(
@@ -48,7 +51,7 @@ export class LoadedDialogs {
     return choice;
   }
 
-  /** On a slow network, what the person has pressed shows that its dialog is on the way. */
+  /** Loads the dialog. On a slow network, the control that was pressed shows that it is on the way. */
   private async load(load: LoadComponent): Promise<Type<unknown>> {
     const loading = load();
     // A menu returns the focus to its button only after its command has run.
@@ -58,7 +61,7 @@ export class LoadedDialogs {
     return loading.finally(() => pressed?.classList.remove('awaits-dialog'));
   }
 
-  /** Also for pages whose code can't be had. */
+  /** Tells that code couldn't be loaded. Also used for pages. */
   tellOfFailure(): void {
     this.feedback.showError(
       this.isOutdated()

@@ -2,7 +2,7 @@ import { Service, inject } from '@angular/core';
 import { MatDialog, MatDialogState } from '@angular/material/dialog';
 import { Router } from '@angular/router';
 
-/** Where the person is, so that late answers lead nobody away who has gone on to something else. */
+/** Remembers where the person is, so that a late answer leads nobody away who has gone on to something else. */
 @Service()
 export class Whereabouts {
   private readonly router = inject(Router);

@@ -27,7 +27,7 @@ export function frequentlyUsedIds(): string[] {
 }
 
 export function addFrequentlyUsed(id: string): void {
-  // The defaults are stored first, so that the first use doesn't replace them.
+  // Stores the defaults first, since a new person would have only this emoji otherwise.
   seedFrequentlyUsed();
   const counts = readCounts();
   writeCounts({ ...counts, [id]: (counts?.[id] ?? 0) + 1 });

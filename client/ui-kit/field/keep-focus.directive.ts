@@ -39,7 +39,7 @@ export class KeepFocusDirective {
     this.changes.disconnect();
     const controls = this.controls();
     for (const control of [...controls.slice(this.index), ...controls.slice(0, this.index).reverse()]) {
-      // Not everything that is there can take it.
+      // Tries one control after the other, since some can't take the focus.
       if (this.document.activeElement !== this.document.body) {
         return;
       }

@@ -8,7 +8,10 @@ import {
   inject,
 } from '@angular/core';
 
-/** When its element disappears with the focus, what had it before gets it back, such as the button that opened it. */
+/**
+ * When its element disappears with the focus, the control that had it before gets it back, such as the button that
+ * opened the element.
+ */
 @Directive({ selector: '[vynReturnFocus]', host: { '(focusin)': 'remember($event)' } })
 export class ReturnFocusDirective {
   private readonly host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;

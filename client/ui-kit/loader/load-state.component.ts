@@ -9,8 +9,8 @@ import { IconComponent } from '../icons/icon.component';
 import { LoaderComponent } from './loader.component';
 
 /**
- * Stands where something will be: while it loads, after that has failed, and when there is nothing, which its heading
- * and content explain. All three begin at the same height.
+ * Shows in the place of data that is loading, couldn't be loaded, or doesn't exist; the last is explained by its
+ * heading and content. All three begin at the same height.
  */
 @Component({
   selector: 'vyn-load-state',
@@ -51,7 +51,7 @@ import { LoaderComponent } from './loader.component';
 export class LoadStateComponent {
   readonly status = input<LoadStatus>('there');
   readonly failure = input('');
-  /** Nothing would change if one tried again now. */
+  /** Whether trying again would change nothing, so that no button offers it. */
   readonly final = input(false, { transform: booleanAttribute });
   /** What stands beside the spinner; by default only screen readers hear of it. */
   readonly loading = input<string>();

@@ -29,7 +29,7 @@ export function namedFirst<Item>(
   return [...named, ...items.filter((item) => !named.has(item))];
 }
 
-/** Finds words that begin so. The vowels of some scripts are marks, and no ends of words. */
+/** Finds words that begin with the text. The vowels of some scripts are marks, which don't end a word. */
 function beginningWith(text: string): RegExp {
   return new RegExp(`(^|[^\\p{L}\\p{M}\\p{N}])${text.replace(/[\\^$.*+?()[\]{}|]/g, '\\$&')}`, 'u');
 }

@@ -29,7 +29,7 @@ export function isAimingAt(submenu: Box | undefined, pointer: Point | undefined,
   return !(sides.some((value) => value < 0) && sides.some((value) => value > 0));
 }
 
-/** On which side of the line from `to` to `from` the point lies. */
+/** Tells by its sign on which side of the line from `to` to `from` the point lies. */
 function side(point: Point, from: Point, to: Point): number {
   return (point.x - to.x) * (from.y - to.y) - (from.x - to.x) * (point.y - to.y);
 }

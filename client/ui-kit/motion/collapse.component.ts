@@ -35,7 +35,8 @@ export class CollapseComponent extends AnimationBaseDirective {
     effect(() => {
       const leaving = this.isCollapsed() && untracked(this.folds)?.nativeElement;
       if (leaving) {
-        // It stays in the page until it has folded up, and would take the focus along.
+        // The content stays in the page until it has folded up. Meanwhile it must not keep the focus, which would be
+        // lost with it.
         leaving.inert = true;
       }
     });

@@ -120,7 +120,7 @@ export class AutoScrollDirective implements AfterContentInit {
 
   private animationStarted(event: Event): void {
     const element = event.target as Element;
-    // Any other would keep the frame loop running for ever.
+    // An endless animation would keep the frame loop running for ever.
     if (event instanceof AnimationEvent && !endsByItself(element, event.pseudoElement)) {
       return;
     }

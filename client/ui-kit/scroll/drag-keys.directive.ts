@@ -71,7 +71,7 @@ export class DragKeysDirective {
   }
 }
 
-/** What a drag tells of its way. The types know only pointers. */
+/** The event that a drag of the pointer would give. The types know no other events than those of the pointer. */
 const moveOf = (source: CdkDrag, event: Event) => ({
   source,
   distance: { x: 0, y: 0 },

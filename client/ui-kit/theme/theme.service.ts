@@ -26,7 +26,7 @@ export type CustomThemeDraft = unknown;
 const DEFAULT_FAMILY = 'magpie';
 const FAMILY_KEY = 'theme-family';
 const MODE_KEY = 'theme-mode';
-/** For which org the stored theme was chosen. */
+/** The key for the org in which the stored theme was chosen. */
 const ORG_KEY = 'theme-org';
 /** Older clients, and pages that embed this one, store the class of a theme under this key. */
 const LEGACY_KEY = 'theme';

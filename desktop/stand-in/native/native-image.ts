@@ -12,7 +12,7 @@ export class NativeImage {
   static createEmpty = () => new NativeImage('', false);
 
   isEmpty = () => !this.found;
-  /** Only for pictures that were made from one. */
+  /** Gives the picture's source. Only for pictures that were made from a data URL. */
   toDataURL = () => this.source;
   resize = () => this;
   setTemplateImage = () => undefined;

@@ -57,7 +57,7 @@ export function passwordRoutes(
         link: createLink(context, { purpose: 'password-reset', subject: member.id }, address),
       }));
     }
-    // The same for strangers, so that nobody learns here who has an account.
+    // Strangers get the same answer, so that nobody learns here who has an account.
     return { status_code: 200 };
   });
 
@@ -83,7 +83,7 @@ export function passwordRoutes(
     return authState(context, session);
   });
 
-  // Whose password it is, the session decides and not the ids in the body.
+  // The session decides whose password is changed, and not the ids in the body.
   app.post(
     '/adminapi/v1/stytch/passwords/existing_password/reset',
     async (request): Promise<AuthStatusResponse> => {
@@ -110,8 +110,8 @@ export function passwordRoutes(
 }
 
 /**
- * Whoever knew the old password may still be signed in, and whoever reads the person's mail may hold a link that
- * would set yet another one. Returns the sessions that have ended.
+ * Changes a password, and ends other sessions and open links: whoever knew the old password may still be signed in, and
+ * whoever reads the person's mail may hold a link that would set yet another one. Returns the sessions that have ended.
  */
 function replacePassword(
   db: Database,

@@ -12,7 +12,9 @@ export async function hashPassword(password: string): Promise<string> {
 /** Stands in for what somebody without a password has stored. */
 const NONE = `none:${Buffer.alloc(LENGTH).toString('base64url')}`;
 
-/** Takes as long without a stored password as with one: the time would tell who has an account. */
+/**
+ * Checks a password. It takes as long without a stored one as with one, since the time would tell who has an account.
+ */
 export async function isPassword(password: string, stored: string | null): Promise<boolean> {
   const [salt = '', hash = ''] = (stored ?? NONE).split(':');
   const isSame = timingSafeEqual(await derive(password, salt, LENGTH), Buffer.from(hash, 'base64url'));

@@ -11,7 +11,7 @@ import { signInForTest, startForTest } from '../../testing';
 
 const ANN = 'ann@northwind.example';
 
-/** Who logs in each time when the provider asks. Nobody is somebody who cancels. */
+/** The accounts that log in, one each time that the provider asks. Without one, the person cancels. */
 let accounts: string[] = [];
 let provider: Provider;
 let service: RunningService;

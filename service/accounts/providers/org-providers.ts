@@ -11,7 +11,7 @@ interface BegunLogin extends ProviderLogin {
 
 /** Sends people to the providers that their orgs run, and hears from there who they are. */
 export class OrgProviders {
-  /** As long as the client expects somebody back. */
+  /** The logins that have begun. They last as long as the client expects somebody back. */
   private readonly logins = new ShortLived<BegunLogin>(15);
 
   constructor(private readonly context: ServiceContext) {}

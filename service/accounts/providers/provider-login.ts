@@ -22,7 +22,7 @@ export interface ProviderAnswer {
 
 /** Somebody's way through the login page of an org's own provider. */
 export interface ProviderLogin {
-  /** Where the browser goes. */
+  /** The address to which the browser goes. */
   readonly address: string;
   /** The e-mail address that the provider vouches for. Rejects if it vouches for nobody. */
   finish(answer: ProviderAnswer): Promise<string | undefined>;
@@ -30,7 +30,7 @@ export interface ProviderLogin {
 
 export interface LoginRequest extends ProviderAccess {
   readonly outside: ServiceContext['outside'];
-  /** Comes back with the answer and tells which login it belongs to. */
+  /** Comes back with the answer, and so tells to which login that belongs. */
   readonly state: string;
   /** Who wants to log in, as far as that is known. */
   readonly email: string;

@@ -7,7 +7,7 @@ import { LoginRequest, ProviderLogin } from './provider-login';
 
 const READER = join(import.meta.dirname, 'read-saml.mjs');
 const TIME_LIMIT_MS = 10_000;
-/** Several times what providers send. */
+/** The longest answer that is read, several times as long as what providers send. */
 const MOST_CHARACTERS = 256 * 1024;
 
 const readers = new Lanes(4);

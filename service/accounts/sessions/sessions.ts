@@ -55,7 +55,7 @@ export function openAgain(db: Database, session: Session): Session {
   return { ...session, id };
 }
 
-/** Nothing once the session is revoked or its member or user is gone. */
+/** The session with this id; nothing once it is revoked or its member or user is gone. */
 export function liveSession(db: Database, id: string): Session | undefined {
   return db.get<Session>(
     `SELECT sessions.id, member_id AS memberId, user_id AS userId, primary_factor AS primaryFactor
@@ -69,7 +69,7 @@ export function liveSession(db: Database, id: string): Session | undefined {
 export const isHalfFinished = (db: Database, id: string): boolean =>
   db.get('SELECT id FROM sessions WHERE id = ? AND is_half_finished', id) !== undefined;
 
-/** The note of the last use may be so old. */
+/** How old the note of the last use may get before a new one is written. */
 const NOTED_EVERY_MS = 60_000;
 
 /** When sessions were last used whose note couldn't be written. */

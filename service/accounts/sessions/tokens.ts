@@ -7,7 +7,10 @@ import { Database } from '../../core/database';
 export type TokenKind = 'session' | 'refresh' | 'trusted-logins' | 'intermediate' | 'call' | 'visitor';
 
 const SESSION_LIFETIME = '1h';
-/** As long as the link to it. Nothing renews it, and people may leave the page open over lunch. */
+/**
+ * The lifetime of a registration's token, as long as that of the link to it. Nothing renews it, and people may leave
+ * the page open over lunch.
+ */
 const REGISTRATION_LIFETIME = '7d';
 
 /** Created at the first start and stored with the data, so that tokens stay valid after a restart. */

@@ -47,7 +47,7 @@ export function signInRoutes(app: FastifyInstance, context: ServiceContext): voi
   const passwordGuard = new SignInGuard(context, warnWithLink);
   const unlock = (email: string) => [codeGuard, passwordGuard].forEach((guard) => guard.unlock(email));
 
-  // Of its own, because neither a right password nor a link in a mail may set the count of wrong codes back.
+  // A guard of its own, because neither a right password nor a link in a mail may set the count of wrong codes back.
   const factorGuard = new SignInGuard(context, warn(''));
   codeRoutes(app, context, factorGuard);
   keyRoutes(app, context, factorGuard);

@@ -8,7 +8,7 @@ import { MediaServer, MediaServerOptions } from './media-server';
 
 /** How long people wait for a media server that has gone away during their call. */
 const PATIENCE_MS = 30_000;
-/** Without a server each browser sends its picture to all others. */
+/** The most people in a call without a server, where each browser sends its picture to all others. */
 const MOST_WITHOUT_SERVER = 7;
 
 type Way = MediaPath['over'];
@@ -19,7 +19,7 @@ type Way = MediaPath['over'];
  */
 export class MediaPaths {
   private readonly server: MediaServer | undefined;
-  /** By call. */
+  /** The rooms on the media server, by call. */
   private readonly rooms = new Map<string, MediaRoom>();
   private awaySince = Date.now();
 
@@ -40,7 +40,10 @@ export class MediaPaths {
     await this.server?.close();
   }
 
-  /** Chosen when the first line into the call opens. Nothing while the call waits for its media server. */
+  /**
+   * The path of a call's media, chosen when the first line into the call opens. Nothing while the call waits for its
+   * media server.
+   */
   pathOf(callId: string): MediaPath | undefined {
     const way = this.server && this.wayOf(callId);
     const over = way ?? this.choose(callId, this.server?.isUp ? 'server' : 'browsers');

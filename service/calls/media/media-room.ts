@@ -9,25 +9,25 @@ import { MediaServer, createRoom } from './media-server';
 
 type Wish = NonNullable<CallSignal['wish']>;
 
-/** What the media server calls somebody who isn't there. */
+/** The media server's error for somebody who isn't there. */
 const NO_SUCH_FEED = '428';
 
 /** One call on the media server, for as long as that stays up. */
 export class MediaRoom {
   readonly id = randomUUID();
   private readonly name = randomUUID();
-  /** Is in the room without sending anything, and hears who can be had there. */
+  /** The service's own place in the room. It sends nothing, and hears who can be had there. */
   private readonly host: Promise<VideoRoomHandle>;
-  /** By session. */
+  /** The people in the room, by session. */
   private readonly seats = new Map<string, MediaSeat>();
 
   constructor(private readonly server: MediaServer) {
     this.host = this.open();
-    // Whoever enters hears of it.
+    // A failure reaches whoever enters the room.
     this.host.catch(() => undefined);
   }
 
-  /** Both connections of somebody begin here, or begin anew. */
+  /** Begins both connections of somebody, also anew. */
   begin(line: CallLine, round: number): void {
     const { sessionId } = line;
     this.seats.get(sessionId)?.close();
@@ -55,7 +55,7 @@ export class MediaRoom {
     this.seats.get(sessionId)?.receive(request);
   }
 
-  /** Somebody wants the picture of somebody else in this size. */
+  /** Called when somebody wants the picture of somebody else in this size. */
   show(receiverId: string, senderId: string, wish: Wish): void {
     this.seats.get(receiverId)?.reception.show(senderId, wish);
     this.tellSize(senderId, wish.track);
@@ -71,7 +71,7 @@ export class MediaRoom {
     this.tellSizes();
   }
 
-  /** The media server is gone, and everything in it. */
+  /** Called when the media server is gone, and everything in it. */
   abandon(): void {
     this.seats.clear();
   }

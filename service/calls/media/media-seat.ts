@@ -14,7 +14,7 @@ type Wish = NonNullable<CallSignal['wish']>;
 /** What a seat needs of its room. */
 export interface SeatOptions {
   readonly server: Pick<MediaServer, 'attach'>;
-  /** Its name, once it is open. */
+  /** The name of the room, once it is open. */
   readonly room: Promise<string>;
   readonly round: number;
   /** Whose tracks come under this name, as long as they are there. */
@@ -33,7 +33,7 @@ export class MediaSeat {
   isPublished = false;
   readonly reception: Reception;
   private readonly sender: Promise<VideoRoomHandle>;
-  /** What the person has been asked for. */
+  /** The widths that the person was last asked for. */
   private readonly widths = new Map<Wish['track'], number>();
 
   constructor(private readonly options: SeatOptions) {
@@ -51,7 +51,7 @@ export class MediaSeat {
     } else if (description) {
       this.publish(description).catch(this.options.fail);
     } else if (candidate) {
-      // Those of a connection that is gone by now help nobody.
+      // Candidates of a connection that is gone by now fail, which doesn't matter.
       this.sender.then((sender) => sender.trickle(candidate)).catch(() => undefined);
     }
   }

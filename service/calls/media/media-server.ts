@@ -6,7 +6,7 @@ import { setTimeout as pause } from 'node:timers/promises';
 const RETRY_MS = 500;
 const ANSWER_MS = 3000;
 const KEEP_ALIVE_SECONDS = 10;
-/** By this the rooms of calls are known again after the service has been killed. */
+/** The description of the rooms of calls, by which they are found again after the service has been killed. */
 const OWN_ROOM = 'Halvio call';
 const MOST_PEOPLE = 200;
 /** Caps all that one person sends: the three sizes of a picture and a screen. */
@@ -20,7 +20,7 @@ export interface MediaServerOptions {
 
 export interface MediaServerHandlers {
   onUp(): void;
-  /** All rooms and connections are gone. */
+  /** Called when all rooms and connections are gone. */
   onDown(): void;
 }
 
@@ -36,7 +36,7 @@ export class MediaServer {
     private readonly options: MediaServerOptions,
     private readonly handlers: MediaServerHandlers,
   ) {
-    // It would write whole requests to the console, secret included.
+    // The library would write whole requests to the console, secret included.
     Janode.Logger.setLevel('none');
   }
 
@@ -108,7 +108,7 @@ export class MediaServer {
     }
   }
 
-  /** Once for each trouble, since attempts go on. */
+  /** Logs each trouble only once, since attempts go on. */
   private report(trouble: string | undefined): void {
     if (this.isClosed) {
       return;

@@ -21,13 +21,13 @@ export class Reception {
   private isClosed = false;
   private handle: VideoRoomHandle | undefined;
   private tracks: readonly ReceivedTrack[] = [];
-  /** By session and track. */
+  /** The wanted sizes, by session and track. */
   private readonly wishes = new Map<string, Wish>();
   private readonly wanted = new Set<string>();
   /** Where pictures have begun to come. The smallest size comes first, since a larger one may take its time. */
   private readonly begun = new Set<string>();
   private isBusy = false;
-  /** What the browser hasn't answered yet. */
+  /** The offer that the browser hasn't answered yet. */
   private offer: ServerAnswer | undefined;
   private answer: PromiseWithResolvers<Jsep> | undefined;
 
@@ -47,7 +47,7 @@ export class Reception {
     }
   }
 
-  /** The line was down, and the newest offer may have been lost with it. */
+  /** Called after the line was down, since the newest offer may have been lost with it. */
   repeat(): void {
     if (this.offer) {
       this.options.tell(this.offer);
@@ -70,7 +70,9 @@ export class Reception {
     this.handle?.detach().catch(() => undefined);
   }
 
-  /** One change after the other, since the next offer may only follow the answer to the last. */
+  /**
+   * Changes what is received, one step after the other, since the next offer may only follow the answer to the last.
+   */
   private async subscribe(): Promise<void> {
     if (this.isBusy) {
       return;

@@ -59,7 +59,7 @@ export class TestJanus {
     }
   }
 
-  /** As in a crash. */
+  /** Ends the server at once, as a crash does. */
   async kill(): Promise<void> {
     if (this.process?.exitCode === null && this.process.kill('SIGKILL')) {
       await once(this.process, 'exit');

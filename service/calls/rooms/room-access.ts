@@ -43,7 +43,7 @@ export function requireRoom({ context, caller }: Asking, roomId: string): Room {
   return room;
 }
 
-/** The same for those who may change it, whether they may join or not. */
+/** A room that the caller may change, whether they may join it or not. */
 export function requireManagedRoom({ context, caller }: Asking, roomId: string): Room {
   const room = requireLiveRoom(context, roomId, caller.orgId);
   if (!mayManage(room, userById(context, caller.userId))) {

@@ -78,7 +78,7 @@ export function roomRoutes(on: Endpoints): void {
   });
 }
 
-/** Who is in the room's call decides about visitors. */
+/** The people in a room's call decide about its visitors. */
 export function knockRoutes(on: Endpoints): void {
   const path = '/callRooms/:roomId/visitorRequests';
 

@@ -40,7 +40,7 @@ const findRooms = (db: Database, where: string, ...values: string[]): Room[] =>
       allowsVisitors: row.allowsVisitors === 1,
     }));
 
-/** Also a deleted one. */
+/** The room with this id, even a deleted one. */
 export const roomById = (db: Database, id: string): Room | undefined => findRooms(db, 'id = ?', id)[0];
 
 export const roomsOfOrg = (db: Database, orgId: string): Room[] =>

@@ -22,7 +22,7 @@ import { Visitor, knock, register, signVisitorToken, visitorOfToken } from './vi
 
 const MINUTES = 60_000;
 const LONGEST_NAME = 64;
-/** Markup, and what breaks the line or turns the text around it. */
+/** The characters that names can't have: markup, and what breaks the line or turns the text around it. */
 const NOT_IN_NAMES = /[<>\p{Cc}\p{Zl}\p{Zp}\u202a-\u202e\u2066-\u2069]/u;
 /** Some characters take no room, so that a name of them alone would be none. */
 const VISIBLE = /[^\s\p{Cf}]/u;

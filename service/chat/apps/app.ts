@@ -22,7 +22,7 @@ export interface AppCommand extends SlashCommandInvocation {
 }
 
 export interface AppAnswer {
-  /** Shown only to the person who gave the command. */
+  /** A text for nobody but the person who gave the command. */
   readonly text?: string;
   readonly isError?: boolean;
   /** A message that the app posts into the chat. */

@@ -45,7 +45,7 @@ export const requireFile = (db: Database, chatId: string, fileId: string): Store
     'There is no such file.',
   );
 
-/** Also one of an announcement that a message shows. */
+/** A file of the chat, also one of an announcement that a message shows. */
 export const requireShownFile = (db: Database, chatId: string, fileId: string): StoredFile =>
   found(
     db

@@ -23,7 +23,7 @@ interface GrantRow {
   readonly group_type: string;
 }
 
-/** The same as clients read it, without the place. */
+/** A member as clients read it, without the place. */
 export type MemberRecord = Pick<ChatMembership, 'user' | 'role' | 'viaUserGroups' | 'hasPendingRequest'>;
 
 /** Members and groups of many places at once, in the order of joining. */

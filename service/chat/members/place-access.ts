@@ -25,7 +25,7 @@ interface Access<Member extends Membership> {
   readonly userGroups: readonly ChatUserGroupGrant[];
 }
 
-/** So many memberships take some 100 MB. */
+/** The most memberships that are kept in memory, where they take some 100 MB. */
 const MOST_KEPT = 250_000;
 
 /** The tables that the members and groups of a place are read from. */

@@ -134,7 +134,7 @@ export const isWrittenBody = (value: unknown): value is readonly MessageBlock[] 
 export const isEmptyBody = (body: readonly MessageBlock[]): boolean =>
   body.every(({ type, text }) => type === 'TextMessageBlock' && !text?.trim());
 
-/** Everybody who opens the chat has to load it, with up to a hundred others. */
+/** The longest body of a message. Everybody who opens the chat has to load it, with up to a hundred others. */
 const LONGEST_BODY = 1024 * 1024;
 
 /** Leaves out what clients keep with a block for themselves, and refuses messages without any content or with too much. */

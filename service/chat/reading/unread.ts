@@ -26,7 +26,7 @@ interface UnreadRow {
   readonly chat_id: string;
   readonly parent_id: string | null;
   readonly type: ChatTypes;
-  /** Also in its threads. */
+  /** Whether the chat is a direct message, or a thread in one. */
   readonly is_direct: number;
   readonly read_at: string;
   readonly messages: number;

@@ -12,10 +12,10 @@ import { nextTime, normalizedTime } from '../clock';
 import { findMessages } from '../messages/message';
 import { FileRow, fileOf, searchFiles, searchMessages } from './search';
 
-/** So many milliseconds after a search, one that continues its text replaces it among the recent ones. */
+/** For so many milliseconds after a search, one that continues its text replaces it among the recent ones. */
 const STILL_TYPING = 30_000;
 
-/** What the summary shows of files and mentions reaches so far back. */
+/** The age in days up to which the summary shows files and mentions. */
 const RECENT_DAYS = 7;
 
 const LONGEST_TEXT = 500;

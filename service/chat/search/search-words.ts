@@ -1,6 +1,9 @@
 import { fold } from '../../core/database';
 
-/** So many pieces narrow a search down; a whole pasted page of them would only make it slow. */
+/**
+ * The most pieces of a text that are searched for. They narrow a search down; a whole pasted page of them would only
+ * make it slow.
+ */
 const MOST_PIECES = 12;
 
 const WORDS = /[\p{L}\p{M}\p{N}]+/gu;

@@ -25,7 +25,7 @@ import { AppsFacade } from '../state/apps.facade';
 import { conflictText } from '../state/slash-command-conflict';
 import { SlashCommandsEditorComponent } from './slash-commands-editor.component';
 
-/** Where the service calls a bot, and the commands that the bot answers. */
+/** The address at which the service calls a bot, and the commands that the bot answers. */
 @Component({
   selector: 'halvio-bot-settings',
   imports: [ButtonComponent, FormField, InputFieldDirective, SlashCommandsEditorComponent],
@@ -86,7 +86,7 @@ import { SlashCommandsEditorComponent } from './slash-commands-editor.component'
       margin-top: 42px;
     }
 
-    // There the description has more than one line.
+    // The description has more than one line in a window this narrow.
     @media (width < 640px) {
       form {
         flex-wrap: wrap;
@@ -162,7 +162,7 @@ export class BotSettingsComponent implements OnInit {
         ? applyServerFieldErrors(error.error, { botEndpointUrl })
         : undefined;
     }
-    // Somebody may have typed on meanwhile.
+    // Leaves the field alone if somebody has typed on meanwhile.
     if (this.values().botEndpointUrl === typed) {
       botEndpointUrl().reset();
     }

@@ -17,7 +17,7 @@ import { isTakenCommand, withCommand } from './bot-commands';
 export interface SlashCommandDialogData {
   readonly integrationId: string;
   readonly commands: readonly SlashCommand[];
-  /** The one to edit; without it, the dialog adds a command. */
+  /** The command to edit; without it, the dialog adds one. */
   readonly command?: SlashCommand;
 }
 

@@ -31,7 +31,7 @@ export class IntegrationCatalogDialogComponent {
     void this.apps.loadIntegrationCatalog();
   }
 
-  /** Afterwards the row takes the focus, because its button is gone. */
+  /** Adds the app. Afterwards its row takes the focus, because the button is gone. */
   protected async enable(entry: IntegrationCatalogEntry, row: HTMLElement): Promise<void> {
     if (this.enablingId()) {
       return;

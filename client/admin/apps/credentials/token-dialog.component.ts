@@ -6,12 +6,12 @@ import { CopyBoxComponent } from '@client/ui-kit/copy-box/copy-box.component';
 import { DialogHold } from '@client/ui-kit/dialog/dialog-hold';
 import { DialogComponent } from '@client/ui-kit/dialog/dialog.component';
 
-/** The credentials of an app. Nothing but the open dialog has them. */
+/** The credentials of an app. They are kept nowhere but in the open dialog. */
 export interface TokenDialogData {
   readonly token: string;
-  /** Only of bots. */
+  /** Only bots have one. */
   readonly signingSecret?: string;
-  /** Whether they take the place of earlier ones. */
+  /** Whether they take the place of earlier credentials. */
   readonly isRegeneration?: boolean;
 }
 
@@ -28,7 +28,7 @@ export class TokenDialogComponent {
   protected readonly title = titleOf(this.data);
 
   constructor() {
-    // One click beside it, and nobody ever sees the credentials again.
+    // Keeps the dialog open: after one click beside it, nobody could see the credentials again.
     new DialogHold().hold();
   }
 }

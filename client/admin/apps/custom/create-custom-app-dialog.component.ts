@@ -33,7 +33,7 @@ const TYPES = [
   },
 ] as const;
 
-/** Makes an app of the org's own. It closes with the new app's id, under the app's credentials. */
+/** Creates an app of the org's own. It closes with the new app's id, and the app's credentials show above it. */
 @Component({
   selector: 'halvio-create-custom-app-dialog',
   imports: [DialogComponent, FocusOnShowDirective, FormField, InputFieldDirective],
@@ -73,7 +73,7 @@ export class CreateCustomAppDialogComponent {
       this.values.update((values) => ({ ...values, botEndpointUrl: '' }));
     }
     const wasNamed = this.fields().name().dirty();
-    // What the service had against the other kind of app stays behind with its form.
+    // Drops the service's errors, which were about the other kind of app.
     this.fields.set(this.newForm());
     if (wasNamed) {
       this.fields().name().markAsDirty();
@@ -116,7 +116,7 @@ export class CreateCustomAppDialogComponent {
           value().length > LONGEST_APP_NAME ? { kind: 'maxlength' } : undefined,
         );
         endpointRules(path.botEndpointUrl, this.isBot);
-        // A bot has none, so a long one that was typed before is in nobody's way.
+        // Bots have no description, so a long one that was typed before doesn't matter for them.
         validate(path.description, ({ value }) =>
           !this.isBot() && value().length > LONGEST_APP_DESCRIPTION ? { kind: 'maxlength' } : undefined,
         );

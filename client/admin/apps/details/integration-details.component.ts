@@ -68,7 +68,7 @@ export class IntegrationDetailsComponent extends BasePageComponent {
   constructor() {
     super();
     effect(() => {
-      // Somebody has removed it.
+      // Somebody has removed the app.
       if (this.isInitialized() && !this.integration()) {
         untracked(() => this.goBack());
       }
@@ -90,7 +90,7 @@ export class IntegrationDetailsComponent extends BasePageComponent {
   private async load(): Promise<void> {
     await this.orgs.loadIntegrations();
     const app = this.integration();
-    // Events don't tell how many people have connected their account.
+    // Reads the app again, since events don't tell how many people have connected their account.
     if (app?.type === 'OAuthApp') {
       await this.orgs.refreshIntegration(app.id).catch(() => undefined);
     }

@@ -30,7 +30,7 @@ export class IntegrationSettingsComponent {
   private readonly credentials = inject(TokenDialogs);
   private readonly oauth = inject(OauthFlowService);
 
-  /** What is being done. Only one thing is at a time. */
+  /** The command that is running. There is only one at a time. */
   protected readonly deed = signal<Deed | undefined>(undefined);
 
   protected readonly isBot = computed(() => this.integration().type === 'Bot');

@@ -3,7 +3,7 @@ import { ActivatedRoute, ParamMap } from '@angular/router';
 
 import { ReturnMessageComponent } from './return-message.component';
 
-/** Where the window ends up in which somebody has connected their own account with an app. */
+/** The last page of the window in which somebody has connected their own account with an app. */
 @Component({
   selector: 'halvio-connected-apps-return',
   imports: [ReturnMessageComponent],

@@ -3,7 +3,7 @@ import { ActivatedRoute } from '@angular/router';
 
 import { ReturnMessageComponent } from './return-message.component';
 
-/** Where the window ends up in which an admin has installed an app. */
+/** The last page of the window in which an admin has installed an app. */
 @Component({
   selector: 'halvio-integration-install-complete',
   imports: [ReturnMessageComponent],

@@ -1,6 +1,6 @@
 import { Component, input } from '@angular/core';
 
-/** Tells how something ended outside that an app needed. The window has done its work with that. */
+/** Tells how a connection or an installation outside has ended. The window isn't needed any more after that. */
 @Component({
   selector: 'halvio-return-message',
   template: `

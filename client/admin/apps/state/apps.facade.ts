@@ -78,7 +78,7 @@ export class AppsFacade extends BaseFacade<AppsState> {
     return created;
   }
 
-  /** Wrong fields and taken commands are left to the form. */
+  /** Creates a bot. The form shows wrong fields and taken commands itself. */
   async createBotIntegration(
     name: string,
     configuration: Omit<BotConfiguration, 'type'>,
@@ -135,8 +135,8 @@ export class AppsFacade extends BaseFacade<AppsState> {
   }
 
   /**
-   * Changes a bot's configuration as it is now, of which everything else is kept. Wrong fields and taken commands are
-   * left to the form.
+   * Changes a part of a bot's newest configuration, and keeps the rest. The form shows wrong fields and taken commands
+   * itself.
    */
   async updateBotConfig(
     id: string,
@@ -193,12 +193,15 @@ export class AppsFacade extends BaseFacade<AppsState> {
     });
   }
 
-  /** The new app has to be there for its page. Without it the credentials are just as good. */
+  /** Reads the new app for its page. If that fails, its credentials are just as good. */
   private readBack({ integrationId }: CreatedIntegration): Promise<void> {
     return this.reread(integrationId, 'Post-create bot integration refetch failed');
   }
 
-  /** The change has been made, so a failure here is none of it. The socket brings the app as well. */
+  /**
+   * Reads a changed app again. A failure here isn't shown: the change has been made, and the socket brings the app as
+   * well.
+   */
   private async reread(id: string, failure = 'Reading the changed app again failed'): Promise<void> {
     try {
       await this.orgs.refreshIntegration(id);
@@ -217,6 +220,6 @@ export class AppsFacade extends BaseFacade<AppsState> {
   }
 }
 
-/** Forms show wrong fields and taken names themselves. */
+/** Tells nothing of failures that forms show themselves: wrong fields and taken names. */
 const leftToForm = (error: unknown): string | undefined =>
   isHttpErrorResponse(error) && (error.status === 400 || error.status === 409) ? '' : undefined;

@@ -8,7 +8,7 @@ import { ServerEvents } from '@client/core/socket/server-events';
 import { NewWebhook, Webhook, WebhookChanges } from '@common/protocol/integration-records';
 
 interface WebhooksState {
-  /** By the id of their app. */
+  /** The webhooks of each app, by the app's id. */
   readonly lists: ReadonlyMap<string, readonly Webhook[]>;
 }
 

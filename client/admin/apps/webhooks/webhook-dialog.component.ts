@@ -23,7 +23,7 @@ export interface WebhookDialogData {
   readonly webhook?: Webhook;
 }
 
-/** Makes a webhook and shows its address, or changes one. */
+/** Creates a webhook and shows its address, or changes one. */
 @Component({
   selector: 'halvio-webhook-dialog',
   imports: [
@@ -52,12 +52,12 @@ export class WebhookDialogComponent {
   protected readonly name = signal(this.data.webhook?.name ?? '');
   protected readonly description = signal(this.data.webhook?.description ?? '');
   protected readonly spaceId = signal(this.target?.spaceId ?? null);
-  /** Another space has other chats. */
+  /** The chosen chat. It is dropped with another space, which has other chats. */
   protected readonly channelId = linkedSignal<string | null, string | null>({
     source: this.spaceId,
     computation: (_, previous) => (previous ? null : (this.target?.id ?? null)),
   });
-  /** The webhook posts into a chat that this admin can't see. It stays there unless they choose another. */
+  /** Whether the webhook posts into a chat that this admin can't see. It stays there unless they choose another. */
   protected readonly isOutOfReach = signal(this.data.mode === 'edit' && !this.target);
 
   protected readonly spaces = this.targets.spaces;

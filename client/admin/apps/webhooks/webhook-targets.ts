@@ -3,7 +3,7 @@ import { computed, inject } from '@angular/core';
 import { ChatTypes } from '@common/protocol/chat-enums';
 import { HalvioDataState } from '@client/chat/screen-state/halvio-data-state';
 
-/** Stands among the spaces for the person's direct messages. */
+/** The key for the person's direct messages, which stand among the spaces. */
 export const DIRECT_MESSAGES = '__dm__';
 
 /** The chats into which a webhook can post, by the space that they are in. */
@@ -28,7 +28,7 @@ export function webhookTargets() {
         .map((space) => ({ id: space.id || DIRECT_MESSAGES, name: space.name, space }))
         .toSorted((a, b) => a.name.localeCompare(b.name)),
     ),
-    /** Those that this admin can see. */
+    /** The chats that this admin can see. */
     chats: computed(() => new Map(all().map((target) => [target.id, target]))),
     chatsIn: (spaceId: string | null) => all().filter((target) => target.spaceId === spaceId),
   };

@@ -58,7 +58,7 @@ export class AddGroupMembersDialogComponent {
   });
   protected readonly fromMentionMatch = ({ id }: MentionMatch) => this.users.usersMap().get(id ?? '');
 
-  /** Nobody can be added before it is known who is a member. */
+  /** Whether people can be added. That has to wait until it is known who is a member. */
   protected readonly canSave = computed(() => this.chosen().length > 0 && this.members() !== undefined);
 
   constructor() {

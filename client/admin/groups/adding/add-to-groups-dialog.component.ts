@@ -48,7 +48,7 @@ export class AddToGroupsDialogComponent {
   protected readonly action = new ClosingAction();
   protected readonly title = `Add ${StringUtils.count(this.users.length, 'teammate')} to groups`;
 
-  /** The service fills all other groups. */
+  /** The groups that admins fill. All others are filled by the service. */
   protected readonly offered = computed(() =>
     this.groups.sortedGroups().filter(({ groupType }) => groupType === GroupType.Static),
   );

@@ -15,7 +15,10 @@ export class ElevatedAccess {
   private readonly groups = inject(UserGroupsFacade);
   private readonly dialogs = inject(DialogService);
 
-  /** Whether the people may join the groups. `whose` names the groups where it can't be found out what they grant. */
+  /**
+   * Whether the people may join the groups. `whose` names the groups in the question if it can't be found out what they
+   * grant.
+   */
   async allows(
     users: readonly User[],
     groupIds: readonly string[],
@@ -63,5 +66,5 @@ export class ElevatedAccess {
   }
 }
 
-/** The service knows of no roles of such a group. */
+/** Whether the service knows of no roles of a group, which counts as none. */
 const isMissing = (error: unknown) => isHttpErrorResponse(error) && error.status === 404;

@@ -16,7 +16,7 @@ import { UserGroup } from '@common/protocol/people-records';
 export interface ElevatedGrantsData {
   readonly intro: string;
   readonly sections: readonly {
-    /** Named where there are several. */
+    /** The group; missing where there is only one. */
     readonly group?: UserGroup;
     readonly grants: readonly GroupGrant[];
   }[];

@@ -14,7 +14,7 @@ export interface ColumnMapperData {
   readonly autoMapping: ColumnMapping;
 }
 
-/** Asks which column of a file holds what. Closes with the mapping. */
+/** Asks for the meaning of a file's columns. Closes with the mapping. */
 @Component({
   selector: 'halvio-csv-column-mapper-dialog',
   imports: [DialogComponent, FormsModule, MatTooltip, SelectComponent, TooltipIfClippedDirective],
@@ -80,7 +80,7 @@ export class CsvColumnMapperDialogComponent {
   private readonly data = inject<ColumnMapperData>(MAT_DIALOG_DATA);
   protected readonly dialog = inject<MatDialogRef<unknown, ColumnMapping>>(MatDialogRef);
 
-  /** Columns are known by their headers, so equal ones are chosen together. */
+  /** The headers, by which columns are known. Equal ones are chosen together. */
   protected readonly headers = [...new Set(this.data.headers)];
   protected readonly mapping = signal(this.data.autoMapping);
   protected readonly hasEmail = computed(() => [...this.mapping().values()].includes('email'));

@@ -1,4 +1,4 @@
-/** What a file can tell of a person. */
+/** The fields that a file can have for a person. */
 export type ImportField = 'email' | 'firstName' | 'lastName' | 'nickname' | 'jobTitle' | 'location';
 
 /** The columns of a file that are read, by their header text. */

@@ -14,7 +14,7 @@ import {
 } from './csv-validation-errors-dialog.component';
 import { CheckedRow, buildUsers, emailKeys, hasErrors, validateTeammateRows } from './import-rows';
 
-/** What a file has given: people without errors, and the addresses that the org has already. */
+/** The result of reading a file: people without errors, and the addresses that the org has already. */
 export interface ImportedFile {
   readonly fileName: string;
   readonly users: readonly CheckedRow[];
@@ -31,7 +31,7 @@ export class CsvReader {
   private readonly dialogs = inject(DialogService);
   private readonly toasts = inject(NotificationService);
 
-  /** Nothing if the file can't be used, which a toast tells, or if the person doesn't want to go on. */
+  /** Reads a file. Gives nothing if it can't be used, which a toast tells, or if the person doesn't want to go on. */
   async read(file: File, isGuestInvite: boolean): Promise<ImportedFile | undefined> {
     try {
       const bytes = await file.arrayBuffer().catch(() => {

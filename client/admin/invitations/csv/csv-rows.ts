@@ -1,4 +1,7 @@
-/** Spreadsheets write a file either as UTF-8 or, unless asked for that, in the code page of western Windows. */
+/**
+ * The text of a file. Spreadsheets write it either as UTF-8 or, unless asked for that, in the code page of western
+ * Windows.
+ */
 export function csvText(bytes: ArrayBuffer): string {
   try {
     return new TextDecoder('utf-8', { fatal: true }).decode(bytes);

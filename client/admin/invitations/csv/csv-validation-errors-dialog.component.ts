@@ -51,7 +51,7 @@ export class CsvValidationErrorsDialogComponent {
   protected readonly dialog = inject<MatDialogRef<unknown, ValidationErrorsResult>>(MatDialogRef);
 
   private readonly rows = signal(this.data.users);
-  /** Rows stay in the list once they are right, so that nothing moves away under the pointer. */
+  /** The rows in the list. They stay once they are right, so that nothing moves away under the pointer. */
   private readonly listedRows = new Set(this.data.users.filter(hasErrors).map(({ row }) => row));
   protected readonly listed = computed(() => this.rows().filter(({ row }) => this.listedRows.has(row)));
   protected readonly valid = computed(() => this.rows().filter((row) => !hasErrors(row)));

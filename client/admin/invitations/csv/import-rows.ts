@@ -34,13 +34,13 @@ export interface CheckedRow extends TeammateImportRow {
   readonly errors: readonly RowError[];
 }
 
-/** Errors name the e-mail address by its field, and everything else by its label. */
+/** The errors of one field. They name the e-mail address by its field, and everything else by its label. */
 export const errorsIn = ({ errors }: CheckedRow, field: ImportField): readonly string[] =>
   errors.flatMap((error) =>
     error.field === (field === 'email' ? field : LABELS[field]) ? error.message : [],
   );
 
-/** Of several columns with one header, the last one counts. */
+/** Makes people of a file's rows. Of several columns with one header, the last one counts. */
 export function buildUsers(
   headers: readonly string[],
   rows: readonly (readonly string[])[],

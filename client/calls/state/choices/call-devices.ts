@@ -48,7 +48,7 @@ export class CallDevices {
     return following;
   }
 
-  /** For a call in which the person tries out devices. */
+  /** Gets to know the devices in a call that only serves to try them out. */
   learn(call: Pick<Call, 'camera' | 'microphone' | 'speaker'>): Subscription {
     return merge(
       this.camera.learn(call.camera),

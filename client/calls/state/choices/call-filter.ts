@@ -12,7 +12,7 @@ import { cannedBackgroundUrl } from '../../filters/canned-call-backgrounds';
 import { Call } from '../../port/call-port';
 import { CallStore } from '../call-store';
 
-/** What stands behind the person in the call. */
+/** The background that the person has chosen for the call. */
 @Service()
 export class CallFilter {
   private readonly state = inject(CallStore).state;
@@ -23,14 +23,14 @@ export class CallFilter {
 
   readonly filter = this.filters.filter;
 
-  /** Whose choice is kept. A visitor has a new id each time, so theirs belongs to the browser. */
+  /** The owner of the stored choice. A visitor has a new id each time, so theirs belongs to the browser. */
   private get owner(): string | undefined {
     return this.state.isVisitor() ? undefined : (this.state.ownUserId() ?? this.userId());
   }
 
   /** Takes the camera before anybody can switch it on, so that not a single picture shows the room. */
   follow(call: Call): Subscription {
-    // Visitors have chosen just before, and browsers may refuse to store it.
+    // A visitor's choice was made on this page just before, and the browser may refuse to store it.
     const key = this.state.isVisitor() ? this.filter() : this.filters.loadStoredFilter(this.owner);
     if (key !== 'none' && !CallHelpers.isAudioOnlyCall(call)) {
       void this.apply(call, key);
@@ -38,7 +38,7 @@ export class CallFilter {
     return new Subscription(() => this.filters.end());
   }
 
-  /** Finds out what the person has chosen for the next call. During a call that is known. */
+  /** Reads the choice for the next call. During a call it is known. */
   readonly recall = (): void => {
     if (!this.state.call()) {
       this.filters.loadStoredFilter(this.owner);
@@ -54,7 +54,7 @@ export class CallFilter {
     }
   };
 
-  /** The person's own picture is deleted, and the choice goes with it. */
+  /** Called when the person's own picture is deleted, since a choice of it goes with it. */
   readonly forgetPicture = (id: string): void =>
     this.filters.forget(`image-user-${id}`, !!this.state.call(), this.owner);
 

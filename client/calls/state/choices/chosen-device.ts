@@ -54,7 +54,7 @@ export class ChosenDevice {
     return this.learn(device).subscribe(() => this.reconcile(device));
   }
 
-  /** Only gets to know the devices, so that one that is chosen among them is found by its name later. */
+  /** Notes the devices' names, so that one which is chosen among them is found again later. */
   learn({ devices$ }: Pick<Selectable, 'devices$'>): Observable<unknown> {
     return devices$.pipe(
       // Until the person allows media, browsers hide labels and ids.

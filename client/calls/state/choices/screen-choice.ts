@@ -8,7 +8,7 @@ import { ElectronServiceBus } from '@client/core/desktop-bridge/electron-service
 
 import { CallStore } from '../call-store';
 
-/** The desktop app lets the client ask which screen or window to share. The screen of the call does that. */
+/** The desktop app's question which screen or window to share, which the screen of the call asks. */
 @Service()
 export class ScreenChoice {
   private readonly state = inject(CallStore).state;

@@ -15,7 +15,7 @@ import { CallOrg } from './call-org';
 import { screenSharersAmong } from './screen-sharers';
 import { activeSpeakerOf, speakerOrderOf, withSpeaker } from './speakers';
 
-/** People move and speak all the time; the view needs to follow only so often. */
+/** The pause between two updates of the view, since people move and speak all the time. */
 const UPDATE_PAUSE_MS = 150;
 
 /** Who is in the call, who speaks and who shares a screen. */

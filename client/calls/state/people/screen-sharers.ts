@@ -2,11 +2,11 @@ import { CallParticipant } from '../../port/call-port';
 
 /** Who shares a screen, by session. */
 export interface ScreenSharers {
-  /** In the order in which they began. */
+  /** The sessions in the order in which they began to share. */
   readonly screenSharerIds: readonly string[];
-  /** Whose screen shows by itself. */
+  /** The session whose screen shows by itself. */
   readonly latestSharerId: string | undefined;
-  /** Whose screen the person has chosen to see. */
+  /** The session whose screen the person has chosen to see. */
   readonly selectedSharerId: string | undefined;
 }
 

@@ -1,7 +1,7 @@
 import { CallHelpers } from '../../events/call-helpers';
 import { CallParticipant } from '../../port/call-port';
 
-/** Moves whoever speaks now to the end. */
+/** Moves the session that speaks now to the end. */
 export function withSpeaker(recentSpeakers: readonly string[], sessionId: string): readonly string[] {
   return [...recentSpeakers.filter((id) => id !== sessionId), sessionId];
 }

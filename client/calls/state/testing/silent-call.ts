@@ -19,7 +19,7 @@ export const participant = (userId: string, changes: Partial<CallParticipant> = 
 
 class FakeDevice {
   readonly devices$ = new BehaviorSubject<readonly Pick<MediaDeviceInfo, 'deviceId' | 'label'>[]>([]);
-  /** What the call uses; nothing as long as nobody has chosen. */
+  /** The device that the call uses; nothing as long as none was chosen. */
   selected: string | undefined;
   readonly selectedDevice$ = defer(() => of(this.selected ?? ''));
   readonly select = async (id: string) => void (this.selected = id);

@@ -55,9 +55,9 @@ export class CallNoticesComponent {
   private readonly joined = new TimedEntries<CallPresenceChange>(NOTICE_MS);
   private readonly left = new TimedEntries<CallPresenceChange>(NOTICE_MS);
 
-  /** The earliest hand first. */
+  /** The people who have raised a hand, the earliest first. */
   protected readonly raisedHandEntries = computed(() => [...this.raisedHands.all().values()]);
-  /** The latest first, as in the next one. */
+  /** The people who have joined, the latest first. */
   protected readonly joinedEntries = computed(() => [...this.joined.all().values()].reverse());
   protected readonly leftEntries = computed(() => [...this.left.all().values()].reverse());
 

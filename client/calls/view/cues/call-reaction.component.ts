@@ -50,7 +50,7 @@ export class CallReactionComponent {
 
   private readonly failedImage = signal<string | undefined>(undefined);
   private readonly imageUrl = computed(() => this.customEmojiData()?.imageUrl);
-  /** Stands for an emoji that can't be drawn. */
+  /** The text that stands for an emoji which can't be drawn. */
   protected readonly shortcode = computed(() => {
     const imageUrl = this.imageUrl();
     const isDrawn = imageUrl ? imageUrl !== this.failedImage() : isStandardEmoji(this.emojiName());

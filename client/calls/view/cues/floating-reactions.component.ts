@@ -10,9 +10,9 @@ import { customReaction } from '../../tiles/reaction-emoji';
 import { CallReactionComponent } from './call-reaction.component';
 import { TimedEntries } from './timed-entries';
 
-/** As long as they take to the top. */
+/** The time that a reaction takes to the top. */
 const LIFE_MS = 10_000;
-/** Percent of the width in which reactions start. */
+/** The part of the width in which reactions start, in percent. */
 const START_RANGE = 30;
 
 interface FloatingReaction {

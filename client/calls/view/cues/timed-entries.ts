@@ -7,7 +7,7 @@ export class TimedEntries<Entry> {
   private readonly entries = signal<ReadonlyMap<string, Entry>>(new Map());
   private readonly timers = new Map<string, ReturnType<typeof setTimeout>>();
 
-  /** In the order in which they came. */
+  /** The entries in the order in which they came. */
   readonly all = this.entries.asReadonly();
 
   constructor(private readonly lifeMs: number) {}

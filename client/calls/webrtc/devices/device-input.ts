@@ -9,7 +9,7 @@ export class DeviceInput extends MediaSource implements CallCamera {
   private readonly selected = new BehaviorSubject('');
   private constraints: MediaTrackConstraints = {};
   private filter: CameraFilter | undefined;
-  /** What lies behind each stream that comes out of a filter. */
+  /** Ends what lies behind a filtered stream, by that stream. */
   private readonly sources = new WeakMap<MediaStream, () => void>();
 
   readonly selectedDevice$ = this.selected.asObservable();
@@ -73,7 +73,7 @@ async function openDevice(
     return open({});
   }
   try {
-    // Browsers take a mere wish for a microphone as none at all.
+    // Exactly this device: browsers ignore a mere wish for a microphone.
     return await open({ deviceId: { exact: deviceId } });
   } catch (error) {
     if ((error as Partial<Error> | undefined)?.name === 'OverconstrainedError') {

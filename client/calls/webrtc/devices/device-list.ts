@@ -1,6 +1,9 @@
 import { Observable, defer, fromEvent, map, merge, startWith, switchMap } from 'rxjs';
 
-/** The devices of one kind, again whenever one comes or goes and after `changes$`, which may reveal their names. */
+/**
+ * Emits the devices of one kind: at first, whenever one comes or goes, and after `changes$`, which may reveal their
+ * names.
+ */
 export function deviceList(
   kind: MediaDeviceKind,
   changes$: Observable<unknown>,

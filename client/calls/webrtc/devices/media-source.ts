@@ -3,13 +3,13 @@ import { BehaviorSubject, Observable, combineLatest, distinctUntilChanged, map }
 import { CallDeviceStatus } from '../../port/call-port';
 
 export interface MediaSourceOptions {
-  /** Opens the device; what it rejects with reaches whoever has switched it on. */
+  /** Opens the device. A rejection reaches whoever has switched it on. */
   open(): Promise<MediaStream>;
   /** Ends what was opened besides the stream's tracks. */
   close?(stream: MediaStream): void;
-  /** Muting keeps the device open, since some headsets need seconds to open it again. */
+  /** Whether the device stays open while it is muted, since some headsets need seconds to open it again. */
   readonly staysOpen?: () => boolean;
-  /** What to do when the device goes away: open what the browser offers in its place, or switch off. */
+  /** Whether another device takes the place of one that goes away. Otherwise it is switched off. */
   readonly isReplaceable?: boolean;
 }
 
@@ -25,7 +25,7 @@ export class MediaSource {
 
   readonly status$ = this.status.asObservable();
   readonly mediaStream$ = this.stream.asObservable();
-  /** What the others get. */
+  /** The track that the others get. */
   readonly track$: Observable<MediaStreamTrack | undefined> = combineLatest([this.status, this.stream]).pipe(
     map(([status, stream]) => (status === 'enabled' ? trackOf(stream) : undefined)),
     distinctUntilChanged(),
@@ -76,7 +76,7 @@ export class MediaSource {
 
   /** Closes the device at once and opens it again, if it is on. */
   protected async restart(): Promise<void> {
-    // What is still being opened isn't wanted any more either.
+    // Makes a request that is under way outdated, so that it closes what it gets.
     this.requests++;
     this.replaceBy(undefined);
     this.settle();
@@ -93,7 +93,7 @@ export class MediaSource {
         this.stop(stream);
       }
     } catch (error) {
-      // Otherwise a newer request decides how it ends.
+      // If there is a newer request, that one decides how it ends.
       if (request === this.requests) {
         this.isWanted = false;
         this.settle();
@@ -122,7 +122,7 @@ export class MediaSource {
     }
     this.replaceBy(undefined);
     if (this.options.isReplaceable && this.isWanted) {
-      // Without any other device it is off, which its status tells.
+      // Without any other device it is switched off, as its status tells.
       this.reopen().catch(() => undefined);
     } else {
       void this.disable();

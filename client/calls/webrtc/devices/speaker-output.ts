@@ -3,7 +3,7 @@ import { BehaviorSubject, Observable } from 'rxjs';
 import { CallSpeaker } from '../../port/call-port';
 import { deviceList } from './device-list';
 
-/** Which speaker the person wants to hear the call on. Whatever plays the sound follows it. */
+/** The speaker that the person has chosen. Everything that plays the sound of the call follows it. */
 export class SpeakerOutput implements CallSpeaker {
   private readonly selected = new BehaviorSubject('');
 

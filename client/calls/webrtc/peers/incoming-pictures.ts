@@ -23,7 +23,7 @@ export class IncomingPictures {
   private limitForAll = ANY;
   private readonly limits = new Map<string, PictureSize>();
   private readonly places = new Set<Place>();
-  /** By session. */
+  /** The sizes that each session was last asked for. */
   private readonly told = new Map<string, Partial<Record<Picture, PictureSize>>>();
   private settling: ReturnType<typeof setTimeout> | undefined;
 

@@ -6,7 +6,7 @@ import { PeerLink } from './peer-link';
 describe('two browsers that connect', () => {
   const voice = { kind: 'audio' } as MediaStreamTrack;
   const camera = { kind: 'video', getSettings: () => ({}) } as MediaStreamTrack;
-  /** What is on its way. Nothing arrives before the test passes it on. */
+  /** The signals on their way. None arrives before the test passes it on. */
   let line: { readonly to: 'ann' | 'ben'; readonly signal: CallSignal }[];
   let links: { readonly ann: PeerLink; readonly ben: PeerLink };
 

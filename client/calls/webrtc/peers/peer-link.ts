@@ -5,11 +5,11 @@ import { PictureSender } from './picture-sender';
 
 export interface PeerLinkOptions {
   readonly iceServers: readonly IceServer[];
-  /** Gives way when both sides offer at once. Exactly one of the two must be polite. */
+  /** Whether this side gives way when both offer at once. That must be true of exactly one of the two. */
   readonly isPolite: boolean;
   readonly outgoing: OutgoingTracks;
   send(signal: CallSignal): void;
-  /** The other's tracks can be had from now on. */
+  /** Called when the other's tracks can be had. */
   onReady(): void;
 }
 
@@ -22,7 +22,10 @@ export class PeerLink implements IncomingMedia {
   private readonly places = new Map<CallTrack, RTCRtpTransceiver>();
   private readonly pictures = { video: new PictureSender(), screenShare: new PictureSender() };
   private outgoing: OutgoingTracks;
-  /** One step after the other, so that an offer of either side is complete before the next signal is read. */
+  /**
+   * The steps of connecting, one after the other, so that an offer of either side is complete before the next signal is
+   * read.
+   */
   private steps = Promise.resolve();
   private ready = false;
 
@@ -73,7 +76,7 @@ export class PeerLink implements IncomingMedia {
         this.becomeReady();
       }
       if (candidate) {
-        // Those of an offer that was refused belong to nothing.
+        // Candidates of an offer that was refused belong to nothing, and fail.
         await this.connection.addIceCandidate(candidate).catch(() => undefined);
       }
       if (wish) {
@@ -87,7 +90,7 @@ export class PeerLink implements IncomingMedia {
     this.step(() => this.attach());
   }
 
-  /** What the other side sends there. It's the same object for as long as the connection lasts. */
+  /** The track that the other side sends there. It is the same object for as long as the connection lasts. */
   incoming(track: CallTrack): MediaStreamTrack | undefined {
     return this.ready ? this.places.get(track)?.receiver.track : undefined;
   }
@@ -124,7 +127,10 @@ export class PeerLink implements IncomingMedia {
     return this.attach();
   }
 
-  /** Takes the places of the other side's offer. Own ones that gave way to it are given up. */
+  /**
+   * Puts the own tracks into the places that the other side has offered. Places that were made for an own offer which
+   * gave way are given up.
+   */
   private adopt(): void {
     const transceivers = this.connection.getTransceivers();
     transceivers.filter(({ mid }) => mid === null).forEach((transceiver) => transceiver.stop());
@@ -179,7 +185,7 @@ export class PeerLink implements IncomingMedia {
       try {
         await work();
       } catch (error) {
-        // A connection that comes to nothing fails after a while, and then starts over.
+        // Nothing more to do: a connection that doesn't come about fails after a while, and then starts over.
         console.warn('[PeerLink] A step of connecting to another browser has failed', error);
       }
     });

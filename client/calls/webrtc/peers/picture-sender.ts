@@ -3,9 +3,9 @@ export interface PictureSize {
   readonly height: number;
 }
 
-/** Sent until the other side has told its size. The full size would take longer to come. */
+/** The size that is sent until the other side has told its own. The full size would take longer to arrive. */
 export const FIRST_SIZE: PictureSize = { width: 640, height: 360 };
-/** Few steps, since the encoder starts anew at each. */
+/** The steps in which a picture gets smaller. They are few, since the encoder starts anew at each. */
 const SCALES = [4, 3, 2, 1.5, 1];
 
 /** By how much a picture can be sent smaller and still fill the size in which it shows. */
@@ -29,7 +29,7 @@ export class PictureSender {
     return this.refresh();
   }
 
-  /** Needed again for each new track, since another camera has another size. */
+  /** Applies the size again. Needed for each new track, since another camera has another size. */
   async refresh(): Promise<void> {
     const { sender, shown } = this;
     const parameters = sender?.getParameters();

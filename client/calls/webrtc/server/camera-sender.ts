@@ -1,12 +1,12 @@
 import { PictureSize } from '../peers/picture-sender';
 
-/** The media server takes the first one for the largest. */
+/** The sizes of the camera's picture. The media server takes the first one for the largest. */
 export const CAMERA_SIZES: readonly RTCRtpEncodingParameters[] = [
   { rid: 'large' },
   { rid: 'medium', scaleResolutionDownBy: 2 },
   { rid: 'small', scaleResolutionDownBy: 4 },
 ];
-/** The largest width of what is shown somewhere for which a size isn't sent, in the same order. */
+/** When no picture shows wider than this, the size at the same place in the list isn't sent. */
 const UNUSED_UP_TO = [640, 320, -1];
 
 /** Sends the camera in three sizes, without those that nobody shows: they would only keep the processor busy. */

@@ -11,10 +11,10 @@ type Tracks = ReadonlyMap<CallTrack, MediaStreamTrack>;
 /** Gets everybody else's pictures and sound. */
 export class ReceivingLink extends ServerLink {
   private readonly report = new ServerReport(() => this.getStats());
-  /** By session. */
+  /** The tracks that arrive, by session. */
   private received: ReadonlyMap<string, Tracks> = new Map();
 
-  /** Then tells whose tracks can be had, or are others than before. */
+  /** Answers an offer of the server, and then tells which sessions have new tracks. */
   answer(offer: Description, received: readonly ReceivedTrack[], onReady: (sessionId: string) => void): void {
     this.step(async () => {
       await this.connection.setRemoteDescription(offer as RTCSessionDescriptionInit);
@@ -43,7 +43,7 @@ export class ReceivingLink extends ServerLink {
     this.received = withoutKey(this.received, sessionId);
   }
 
-  /** Returns whose tracks are new. */
+  /** Takes over the tracks, and returns the sessions whose tracks are new. */
   private take(received: readonly ReceivedTrack[]): string[] {
     const before = this.received;
     const arriving = new Map(

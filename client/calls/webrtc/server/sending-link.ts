@@ -7,7 +7,7 @@ import { Description, ServerLink, ServerLinkOptions } from './server-link';
 
 type Wish = NonNullable<CallSignal['wish']>;
 
-/** Sends everything once, however many people are in the call. */
+/** Sends the own pictures and sound once, however many people are in the call. */
 export class SendingLink extends ServerLink {
   private readonly places = {
     audio: this.place('audio'),
@@ -18,7 +18,7 @@ export class SendingLink extends ServerLink {
     video: new CameraSender(this.places.video),
     screenShare: new PictureSender(),
   };
-  /** The largest size in which anybody shows them. */
+  /** The largest size in which anybody shows each picture. */
   private readonly shown: Record<Wish['track'], PictureSize> = { video: FIRST_SIZE, screenShare: FIRST_SIZE };
 
   constructor(

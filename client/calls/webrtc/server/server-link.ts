@@ -11,7 +11,7 @@ export interface ServerLinkOptions {
 /** One of the two connections to the media server. */
 export abstract class ServerLink {
   protected readonly connection: RTCPeerConnection;
-  /** One step after the other, so that each offer is answered before the next one is read. */
+  /** The steps of connecting, one after the other, so that each offer is answered before the next one is read. */
   private steps = Promise.resolve();
 
   constructor(private readonly options: ServerLinkOptions) {

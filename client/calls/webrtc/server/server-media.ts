@@ -5,7 +5,9 @@ import { ReceivingLink } from './receiving-link';
 import { SendingLink } from './sending-link';
 import { ServerLinkOptions } from './server-link';
 
-/** Messages can get lost with the line, so what takes longer begins anew, each time after a longer wait. */
+/**
+ * The time after which connecting begins anew, since messages can get lost with the line. It doubles with each attempt.
+ */
 const ATTEMPT_MS = 15_000;
 
 /** Carries media over the server, with one connection to send and one to receive everybody else. */
@@ -14,7 +16,7 @@ export class ServerMedia implements CallMedia {
   private receiving: ReceivingLink | undefined;
   private iceServers: readonly IceServer[] = [];
   private outgoing: OutgoingTracks = {};
-  /** Tells what belongs to the newest connections from late messages. */
+  /** The number of the newest pair of connections. Messages with another number are late. */
   private round = 0;
   private attempt: ReturnType<typeof setTimeout> | undefined;
   private vainAttempts = 0;
@@ -28,7 +30,7 @@ export class ServerMedia implements CallMedia {
     }
   }
 
-  /** The server brings everybody by itself, so there is nothing to do until then, nor when they come back. */
+  /** Does nothing: the server brings everybody by itself, also those who come back. */
   expect(): void {
     return;
   }
@@ -84,12 +86,12 @@ export class ServerMedia implements CallMedia {
     this.receiving = undefined;
   }
 
-  /** Both connections are made anew when one has failed. */
+  /** Makes both connections, also anew when one of them has failed. */
   private begin(): void {
     this.close();
     const round = ++this.round;
     this.attempt = setTimeout(() => this.begin(), ATTEMPT_MS * 2 ** this.vainAttempts++);
-    // The server's offer comes while the own one is being made.
+    // Sent first, so that the server makes its offer while the own one is being made.
     this.handlers.send({ type: 'server-round', round });
     this.receiving = new ReceivingLink(this.optionsOf('receiving', round));
     this.sending = new SendingLink(this.optionsOf('sending', round), this.outgoing);

@@ -6,7 +6,7 @@ export class ServerReport {
 
   constructor(private readonly read: () => Promise<RTCStatsReport>) {}
 
-  /** Those who ask at the same time share one reading, which takes the browser a while. */
+  /** Reads the figures of some tracks. Calls at the same time share one reading, which takes the browser a while. */
   async of(tracks: readonly MediaStreamTrack[]): Promise<RTCStatsReport> {
     this.reading ??= this.read().finally(() => (this.reading = undefined));
     const ids = new Set<unknown>(tracks.map(({ id }) => id));

@@ -61,7 +61,7 @@ export class CallWatch {
   }
 
   private hear(ownId: string, ownTrack: MediaStreamTrack | undefined): void {
-    // Made only now, since it takes time that the first connections need.
+    // Made only now, since it takes time which the first connections need.
     const levels = (this.levels ??= new VoiceLevels());
     const heard = new Map<string, number>();
     for (const { sessionId, publishedTracks } of this.roster.all) {

@@ -11,7 +11,7 @@ interface Reading {
   readonly roundTripMs: number;
   /** Packets by the id of the track. */
   readonly packets: ReadonlyMap<string, number>;
-  /** The pictures that should have been coming by then. */
+  /** The pictures that should have arrived by then. */
   readonly expected: readonly CallTrack[];
 }
 

@@ -1,8 +1,8 @@
-/** Background noise lies below this, speech mostly above. */
+/** The loudness from which on somebody speaks. Background noise mostly lies below. */
 const SPEECH = 0.02;
-/** Somebody still speaks during the pauses between words. */
+/** Somebody still counts as speaking during a pause of this length. */
 const PAUSE_MS = 700;
-/** How much louder than the one in front another has to be to take the place. */
+/** How much louder than the person in front another one has to be to take their place. */
 const LEAD = 1.5;
 
 export interface Voice {

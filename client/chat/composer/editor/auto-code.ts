@@ -18,8 +18,7 @@ export const AutoCode = Extension.create({
         key: new PluginKey(OWN_TRANSACTION),
         appendTransaction: (transactions, _before, { doc, tr, schema, selection }) => {
           const changes = transactions.filter(({ docChanged }) => docChanged);
-          // Who undoes it wants the backticks, pasted code needs them, and a word that is being composed must
-          // not be touched.
+          // The backticks stay after an undo, in pasted text, and while a word is being composed.
           if (changes.some((change) => UNTOUCHED.some((reason) => change.getMeta(reason) !== undefined))) {
             return null;
           }
@@ -30,7 +29,7 @@ export const AutoCode = Extension.create({
           }
           tr.replaceWith(pair.from, pair.to, schema.text(pair.text, [code.create()]));
           tr.setSelection(TextSelection.create(tr.doc, pair.from + pair.text.length));
-          // Whoever writes between the two backticks goes on writing code.
+          // With the caret between the backticks, the person goes on writing code.
           const isInside = selection.from > pair.from + pair.fence && selection.from < pair.to;
           return closeHistory(isInside ? tr : tr.removeStoredMark(code)).setMeta(OWN_TRANSACTION, true);
         },
@@ -62,7 +61,7 @@ function changedPair(doc: Node, transactions: readonly Transaction[]) {
   return found;
 }
 
-/** From the first to the last change, by the positions after all of them. */
+/** The range from the first to the last change, by the positions after all of them. */
 function changedRange(transactions: readonly Transaction[]): { from: number; to: number } | undefined {
   let range: { from: number; to: number } | undefined;
   for (const { mapping } of transactions) {

@@ -7,12 +7,12 @@ import { toggleFormat } from './formats';
 import { splitAtBreak } from './lines';
 import { spellOut } from './spell-out';
 
-/** On a line of its own. */
+/** Three backticks, perhaps with a language, on a line of their own. */
 const FENCE = /(?:^|\n)```([a-z]*)$/;
 
 /**
- * What is written at the start of a line makes lists, quotes and code. The kit knows the usual marks at the
- * start of a block; these are the others, and all of them after a line break inside a block.
+ * Makes lists, quotes and code of what is written at the start of a line. The kit knows the usual marks at the start of
+ * a block; these are the others, and all of them after a line break inside a block.
  */
 export const BlockRules = Extension.create({
   name: 'halvioBlockRules',

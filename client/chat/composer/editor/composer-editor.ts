@@ -256,7 +256,7 @@ export class ComposerEditor {
     view.dispatch(view.state.tr.setSelection(Selection.atEnd(view.state.doc)).scrollIntoView());
   }
 
-  /** Draws again what comes from outside: placeholder and label. */
+  /** Draws the placeholder and the label again, which come from outside of the editor. */
   redraw(): void {
     this.editor.view.setProps({});
   }

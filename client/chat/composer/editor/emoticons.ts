@@ -6,10 +6,7 @@ import { EmojiRecord } from '@client/ui-kit/emoji/emoji-record';
 
 import { EmojiAttributes } from '../../format/editor/emoji-node';
 
-/**
- * Eyes, perhaps a nose, and a mouth, with a blank on both sides; the last blank was just written. An 8 without a nose is
- * a number.
- */
+/** An emoticon between two blanks, of which the last was just written. An 8 without a nose is a number. */
 const EMOTICON = /(?:^|\s)((?:[:;=][-^]?|8[-^])[)D(\\/Pp])\s$/;
 const LONGEST = 10;
 

@@ -89,7 +89,7 @@ function startLine(editor: Editor): boolean {
   }
 }
 
-/** What decides how a line ends: the innermost block that has its own way. */
+/** The innermost block around the caret in which Enter does something of its own. */
 function surroundingsOf($position: ResolvedPos): string | undefined {
   for (let depth = $position.depth; depth > 0; depth--) {
     const { name } = $position.node(depth).type;

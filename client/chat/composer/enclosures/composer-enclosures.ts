@@ -16,7 +16,7 @@ export interface ShownEnclosure {
   readonly inputs: Record<string, unknown>;
 }
 
-/** What a screen keeps beside a text by itself, where the text belongs to no chat and so has no draft. */
+/** Enclosures that a screen keeps itself, for a text that belongs to no chat and so has no draft. */
 export interface OwnEnclosures {
   readonly shown: () => readonly ShownEnclosure[];
   readonly tools: () => readonly ShownCommand[];
@@ -25,7 +25,8 @@ export interface OwnEnclosures {
 }
 
 /**
- * What goes out with the text of a composer, and what can be added. Create it in a field: it uses `inject`.
+ * The enclosures of a composer, which go out with its text, and the ways to add some. Create it in a field: it uses
+ * `inject`.
  */
 export class ComposerEnclosures {
   private readonly injector = inject(Injector);

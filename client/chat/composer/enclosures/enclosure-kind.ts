@@ -17,7 +17,9 @@ export interface EnclosureKind<Content = unknown> extends FeatureEntry {
   /** The name that enclosures of this kind carry. Stored drafts contain it, so it never changes. */
   readonly kind: string;
 
-  /** Behind the composer's paper clip. As long as it is the only one there, the clip itself has its name and runs it. */
+  /**
+   * The entry behind the composer's paper clip. While it is the only one, the clip has its name and runs it at once.
+   */
   readonly tool?: Omit<Command<ChatDraft>, keyof FeatureEntry>;
   /**
    * Another way to add one: a command that people type and the client runs itself. The service's lists say where it is
@@ -41,7 +43,10 @@ export interface EnclosureKind<Content = unknown> extends FeatureEntry {
   /** Shows below the composer how far the uploads of a chat are. It gets the id of the chat as `chatId`. */
   readonly progress?: { readonly isShown: (chatId: string) => boolean; readonly load: LoadComponent };
 
-  /** Shows one above the tools, 64 pixels high, and gets what it holds as `content`. */
+  /**
+   * The component that shows an enclosure above the tools, 64 pixels high. It gets what the enclosure holds as
+   * `content`.
+   */
   readonly load: LoadComponent;
   /** The name in the tooltip of the button that removes it. */
   nameOf(content: Content): string;
@@ -49,8 +54,8 @@ export interface EnclosureKind<Content = unknown> extends FeatureEntry {
   /** Sending waits until this is true. It is false while an upload runs, for instance. */
   isReady?(content: Content): boolean;
   /**
-   * May take time: files, say, first have to be shared with a thread that was just created. When it rejects,
-   * it has reported the failure, and everything returns to the draft.
+   * What the message holds for these enclosures. May take time: files, say, first have to be shared with a thread that
+   * was just created. When it rejects, it has reported the failure, and everything returns to the draft.
    */
   partsOf(contents: readonly Content[], chatId: string): EnclosedParts | Promise<EnclosedParts>;
 }

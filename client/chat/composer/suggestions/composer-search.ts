@@ -49,7 +49,7 @@ export class ComposerSearch implements SuggestionSearch {
       const groups = chatId ? searchGroups(this.directory.groupsOf(chatId), query) : [];
       return exactFirst(withGroupSuggestions(people, broadcasts, groups), query);
     };
-    // Who is known is offered at once: Enter must not send the message while groups are on their way.
+    // People who are known are offered at once: Enter must not send the message while groups are on their way.
     return loading && !people.length && !broadcasts.length ? loading.then(all) : all();
   }
 

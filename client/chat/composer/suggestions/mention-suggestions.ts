@@ -14,7 +14,7 @@ export interface SuggestionItem extends MentionMatch {
   readonly isUserGroup?: boolean;
 }
 
-/** As many as a popup shows. */
+/** The number of suggestions that a popup shows. */
 const SHOWN = 10;
 const SHOWN_GROUPS = 3;
 
@@ -65,7 +65,7 @@ export function searchGroups(groups: readonly GroupMatch[], query: string): Sugg
   return namedFirst(found, words, ({ label }) => [label]);
 }
 
-/** People make room for up to three groups. */
+/** Puts up to three groups behind the people. The popup then has room for fewer people. */
 export function withGroupSuggestions(
   people: readonly SuggestionItem[],
   broadcasts: readonly SuggestionItem[],

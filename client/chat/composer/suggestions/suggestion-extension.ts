@@ -48,7 +48,7 @@ export function suggestionExtension<Item>(source: SuggestionSource<Item>): Exten
           // Reads the given state: the editor itself doesn't have the latest key yet.
           allow: ({ state: { doc }, range }) =>
             !isInCode(doc.resolve(range.to)) &&
-            // "Coffee @ 3" calls nobody.
+            // An "@" with a blank behind it mentions nobody, as in "Coffee @ 3".
             !/^.\s/.test(doc.textBetween(range.from, range.to, '\n', '\uFFFC')) &&
             (source.isOffered?.(doc.textBetween(0, doc.content.size, '\n', '\uFFFC')) ?? true),
           items: ({ query }) => source.find(query),

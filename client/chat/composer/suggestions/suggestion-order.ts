@@ -4,7 +4,7 @@ export function byLabel(a: { readonly label: string }, b: { readonly label: stri
   return first < second ? -1 : first > second ? 1 : 0;
 }
 
-/** Whoever has typed a whole name means that, and not Theresa by "here". */
+/** Puts exact matches first: "here" means everybody here, and not Theresa. */
 export function exactFirst<Item extends { readonly label: string }>(
   items: readonly Item[],
   query: string,

@@ -21,7 +21,9 @@ export interface SuggestionSearch {
   runSlashCommand(item: SuggestionItem): boolean;
 }
 
-/** What follows the colon of an emoticon: who ends a message with ":)" and Enter wants to send it. */
+/**
+ * What follows the colon in an emoticon. No emoji is offered for it, since Enter after ":)" has to send the message.
+ */
 const EMOTICON_REST = /^[-^']?[)(\\/|*>DPpOobSsXx3]$/;
 
 const drawItem = (item: SuggestionItem) =>

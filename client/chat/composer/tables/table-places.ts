@@ -14,10 +14,10 @@ export interface TablePlaces {
   readonly cell: HTMLTableCellElement | undefined;
   /** The handle that deletes the table, at its upper right corner. */
   readonly table: Place;
-  /** Beside the row whose first cell is under the pointer. */
+  /** The place beside the row whose first cell is under the pointer. */
   readonly row?: Place;
   readonly isFirstRow: boolean;
-  /** Above the column whose first cell is under the pointer. */
+  /** The place above the column whose first cell is under the pointer. */
   readonly column?: Place;
   readonly columnAlignment: ColumnAlignment | null;
 }

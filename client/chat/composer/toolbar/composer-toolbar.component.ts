@@ -84,7 +84,7 @@ export class ComposerToolbarComponent {
   readonly buttons = input.required<readonly ToolbarButton[]>();
   readonly disabledButtons = input<readonly ToolbarButton[]>([]);
   readonly selection = input.required<SelectionFormats>();
-  /** With one command the button runs it; with several it opens a menu. */
+  /** What can be attached. With one command the button runs it; with several it opens a menu. */
   readonly attachCommands = input<readonly ShownCommand[]>([]);
   /** Why nothing more can be attached. Undefined as long as something can. */
   readonly whyNoAttachment = input<string>();
@@ -124,7 +124,7 @@ export class ComposerToolbarComponent {
 
   constructor() {
     const destroyRef = inject(DestroyRef);
-    // The pointer rests on the tool that was used last, whose name would cover what is written now.
+    // Hides the name of the tool that was used last. The pointer still rests there, and it would cover what is written.
     effect(() => {
       this.selection();
       untracked(this.tooltips).forEach((tooltip) => tooltip.hide());

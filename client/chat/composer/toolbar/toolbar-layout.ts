@@ -55,14 +55,14 @@ const TOOLBAR_OVERFLOW_ORDER: readonly ToolbarButton[] = [
   'emoji',
 ];
 
-/** Pixels: of the strip that the buttons have, and of one button. */
+/** The widths of the strip for the buttons, and of one button, in pixels. */
 export interface ToolbarMetrics {
   readonly available: number;
   readonly button: number;
 }
 
 const BUTTON_GAP = 6;
-/** A line with 8 pixels on both sides. */
+/** The width of the line between two groups of tools, with 8 pixels on both sides. */
 const DIVIDER = 17;
 
 function groupWidth(count: number, button: number): number {

@@ -21,7 +21,7 @@ import { PanelButtonsComponent } from '../panels/panel-buttons.component';
 import { ConversationNameComponent } from './conversation-name.component';
 import './header-control';
 
-/** Above a conversation: what it is, and the ways to its panels. */
+/** The header above a conversation: what it is, and the ways to its panels. */
 @Component({
   selector: 'halvio-channel-header',
   imports: [

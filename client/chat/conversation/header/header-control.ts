@@ -10,7 +10,7 @@ export interface HeaderControl extends FeatureEntry {
 
 declare module '@client/core/features/features' {
   interface Feature {
-    /** Above a conversation, before the buttons of its panels. */
+    /** The controls above a conversation, before the buttons of its panels. */
     readonly headerControls?: readonly HeaderControl[];
   }
 }

@@ -11,7 +11,7 @@ import { Permission } from '@common/protocol/permission';
 import { MembersDialogs } from '../../members/members-dialogs';
 import '../conversation-commands';
 
-/** At the beginning of a channel: what whoever looks after it can do first. */
+/** The buttons at the beginning of a channel, for what whoever looks after it can do first. */
 @Component({
   selector: 'halvio-welcome-buttons',
   imports: [ButtonComponent],

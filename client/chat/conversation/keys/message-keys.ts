@@ -56,7 +56,7 @@ export class MessageKeys {
   });
   readonly focusedMessageId = this.focusedId.asReadonly();
   private readonly openMenuId = signal<string | undefined>(undefined);
-  /** A message that goes away takes its menu along, without a word. */
+  /** The message whose menu is open. When a message goes away, its menu goes without telling. */
   private readonly menuMessageId = computed(() => {
     const openId = this.openMenuId();
     return openId && this.shown.messages().some(({ id }) => id === openId) ? openId : undefined;
@@ -88,7 +88,7 @@ export class MessageKeys {
       } else if (this.newestOwn() !== arriving.after) {
         untracked(() => this.endArrival());
       } else if (!draft.isWaiting) {
-        // Some commands leave no message.
+        // Some commands leave no message, so the wait ends after a while.
         const timer = setTimeout(() => this.endArrival(), ARRIVAL_MS);
         onCleanup(() => clearTimeout(timer));
       }

@@ -43,10 +43,10 @@ import { ThreadCardComponent } from './thread/thread-card.component';
 /** The pointer has to rest on a message before its tool bar comes. */
 const TOOLBAR_DELAY_MS = 300;
 const FLASH_MS = 1500;
-/** A tap on one of these does what it is for. */
+/** What does something of its own when it is tapped. A tap anywhere else in a message shows its tool bar. */
 const CONTROLS =
   'a, button, input, textarea, audio, video, [role="button"], .mention, halvio-replied-message';
-/** Where less than this is right of the message, nothing but the window's tray lies there. */
+/** With less room than this at the right of the message, only the window's tray lies there. In pixels. */
 const WINDOW_EDGE = 96;
 
 /**
@@ -87,7 +87,7 @@ export class MessageComponent implements MessageRow {
   /** Within a thread view, or on top of one. */
   readonly isThreadMessage = input(false, { transform: booleanAttribute });
   readonly isCreatingThread = input(false, { transform: booleanAttribute });
-  /** Of the thread that is shown. */
+  /** The channel of the thread that is shown. */
   readonly parentChannelId = input<string>();
   readonly canDelete = input(true, { transform: booleanAttribute });
   readonly sidepanelOpen = input(false, { transform: booleanAttribute });
@@ -95,7 +95,7 @@ export class MessageComponent implements MessageRow {
   readonly standalone = input(false, { transform: booleanAttribute });
   readonly dmUserCount = input<number>();
   readonly searchHighlights = input<readonly string[]>();
-  /** On top of a thread view. */
+  /** Whether this is the message on top of a thread view. */
   readonly isParentChannelMessage = input(false, { transform: booleanAttribute });
   readonly disableFlash = input(false, { transform: booleanAttribute });
   /** The keyboard is on this message. */
@@ -134,7 +134,7 @@ export class MessageComponent implements MessageRow {
     return parentId && (this.isCreatingThread() || childThreadId) ? parentId : chatId;
   });
 
-  /** Tells of something that is still going on. */
+  /** Whether the message tells of something that is still going on, such as a call. */
   protected readonly isActive = computed(
     () => !this.standalone() && Boolean(this.parts.headingOf(this.message())?.isActive),
   );

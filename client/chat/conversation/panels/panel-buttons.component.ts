@@ -9,7 +9,7 @@ import { InternalChat } from '@common/protocol/chat-records';
 import './panel';
 import { ChannelContext } from '../../screen-state/conversation/channel-context';
 
-/** The ways to the panels of a conversation. */
+/** The buttons that open the panels of a conversation. */
 @Component({
   selector: 'halvio-panel-buttons',
   imports: [ButtonComponent, ButtonNameDirective, RouterLink, RouterLinkActive],

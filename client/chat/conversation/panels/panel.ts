@@ -8,10 +8,10 @@ import { InternalChat } from '@common/protocol/chat-records';
 
 /** Something beside a conversation. Its component reads the conversation from `ChannelContext` and `ViewState`. */
 export interface Panel extends FeatureEntry {
-  /** Its address below that of the conversation. */
+  /** The panel's address below that of the conversation. */
   readonly path: string;
   readonly load: LoadComponent;
-  /** In the header of the conversation. */
+  /** The panel's button in the header of the conversation. */
   readonly button?: {
     readonly name: string;
     readonly icon: Icon;

@@ -24,7 +24,7 @@ import { MessageHeightEstimator } from '../list/rows/message-height-estimator';
 import { ShownConversation } from '../view/shown-conversation';
 
 const PAUSE_MS = 800;
-/** So close to an end of the list the next page is loaded. */
+/** The distance from an end of the list at which the next page is loaded. */
 const EDGE_PX = 150;
 
 export type Edge = 'older' | 'newer';

@@ -14,14 +14,14 @@ import { HistoryPaging } from './history-paging';
 
 const ATTEMPT_PAUSE_MS = 300;
 const MAX_RETRIES = 5;
-/** So long after a jump no pages are loaded: rows are still being drawn and move the ends of the list. */
+/** After a jump no pages are loaded for this time: rows are still being drawn and move the ends of the list. */
 const DEAF_MS = 1500;
-/** What people scroll by. */
+/** The events by which people scroll. */
 const SCROLLING = ['wheel', 'touchmove', 'pointerdown', 'keydown'];
 
 /**
- * Leads to one message, from elsewhere in the client or within the chat. Create it in a field: it uses
- * `inject`.
+ * Scrolls to the message that a jump leads to, from elsewhere in the client or within the chat. Create it in a field:
+ * it uses `inject`.
  */
 export class JumpScroller {
   private readonly shown = inject(ShownConversation);
@@ -145,7 +145,10 @@ export class JumpScroller {
     }
   }
 
-  /** Rows around the message are still being drawn and may push it away. Whoever scrolls on has seen it. */
+  /**
+   * Scrolls there once more, since rows that are only now drawn may push the message away. Somebody who scrolls
+   * meanwhile has seen it.
+   */
   private keepInPlace(row: HTMLElement): void {
     const scrolls = merge(...SCROLLING.map((name) => fromEvent(row.ownerDocument, name)));
     timer(ATTEMPT_PAUSE_MS)

@@ -14,7 +14,7 @@ import { AutoScrollDirective } from '@client/ui-kit/scroll/auto-scroll.directive
 import { firstRowOnScreen } from '../list/rows/row-visibility';
 import { ShownConversation } from '../view/shown-conversation';
 
-/** Where in a chat the person is. Create it in a field: it uses `inject`. */
+/** Keeps the place in a chat at which somebody reads. Create it in a field: it uses `inject`. */
 export class ReadingPlace {
   private readonly shown = inject(ShownConversation);
   private readonly injector = inject(Injector);
@@ -25,7 +25,7 @@ export class ReadingPlace {
   ) {
     const firstId = computed(() => this.shown.messages()[0]?.id);
     let before: { chatId?: string; firstId?: string } = {};
-    // Runs before the rows are drawn: the old place can still be measured.
+    // Runs before the new rows are drawn, while the old place can still be measured.
     effect(() => {
       const now = { chatId: this.shown.chatId(), firstId: firstId() };
       if (before.firstId && now.firstId && now.chatId === before.chatId) {

@@ -31,7 +31,7 @@ import { HalvioFacade } from '../../store/halvio-facade';
 import '../conversation-commands';
 import { RenameThreadComponent } from './rename-thread.component';
 
-/** Above a thread, or the start of one: the way back, its name with what can be done to it, and the way out. */
+/** What stands above a thread, or the start of one: the way back, its name with its menu, and the way out. */
 @Component({
   selector: 'halvio-thread-header',
   imports: [

@@ -54,7 +54,7 @@ export class ThreadNamerComponent {
   protected readonly isTaken = computed(() => this.takenNames().includes(this.name().trim()));
 
   constructor() {
-    // Always emits a name, since the service refuses threads without one.
+    // Emits the proposal while the person has written none, since the service refuses threads without a name.
     effect(() => this.updateThreadName.emit(this.name().trim() || this.proposal()));
   }
 }

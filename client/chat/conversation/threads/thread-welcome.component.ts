@@ -11,13 +11,16 @@ import { UnreadPause } from '../list/reading/unread-pause';
 import { MessageComponent } from '../message/message.component';
 import { ThreadNamerComponent } from './thread-namer.component';
 
-/** Colour families of the preset colours, three each. The very first colour is neutral and not green. */
+/** The families of the preset colours, which have three each. The very first colour is neutral and not green. */
 const FAMILIES = ['green', 'teal', 'blue', 'purple', 'yellow', 'red', 'orange', 'pink'];
 
 export const colorFamily = (channelColor = 0): string =>
   (channelColor > 0 && FAMILIES[Math.floor(channelColor / 3)]) || 'neutral';
 
-/** Stands above the messages of a thread: what it hangs on, and its name while it is being created. */
+/**
+ * What stands above the messages of a thread: the message that it was started on, and its name while it is being
+ * created.
+ */
 @Component({
   selector: 'halvio-thread-welcome',
   imports: [IconComponent, MessageComponent, ThreadNamerComponent],
@@ -88,7 +91,7 @@ export class ThreadWelcomeComponent {
   private readonly parentMessageId = computed(
     () => this.context.messageId() ?? this.thread()?.parentMessageId,
   );
-  /** The view may go on to another thread, whose message must not get this one's text. */
+  /** Ends when the view goes on to another thread, whose message must not get this one's text. */
   protected readonly isEditing = linkedSignal({ source: this.parentMessageId, computation: () => false });
   protected readonly parentChatId = computed(
     () => this.context.parentChannelId() ?? this.thread()?.parentChannelId,

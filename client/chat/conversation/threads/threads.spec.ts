@@ -11,7 +11,7 @@ describe('the proposed name of a thread', () => {
     ['', ['thread'], 'Thread 1'],
     ['Deploy', ['deploy', 'Deploy 1'], 'Deploy 2'],
     ['one two three four five six seven eight', [], 'one two three four five six seven'],
-    // With its number the name would have 38 characters.
+    // With the number that the taken name calls for, four words would have 38 characters.
     [
       'abcdefgh abcdefgh abcdefgh abcdefghi',
       ['abcdefgh abcdefgh abcdefgh abcdefghi'],

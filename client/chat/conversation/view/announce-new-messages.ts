@@ -9,9 +9,7 @@ import { MessageParts } from '../message/content/message-parts';
 import { ShownConversation } from './shown-conversation';
 
 const GATHER_MS = 700;
-/**
- * So long after it was read out, a text is removed: whoever reads through the page shouldn't find it again.
- */
+/** A text is removed this long after it was read out: whoever reads through the page shouldn't find it again. */
 const FORGET_MS = 3000;
 
 interface Look {

@@ -9,7 +9,7 @@ interface TypingPerson {
   readonly email?: string;
 }
 
-/** Who is typing, and what says so: a long row of names is cut, what follows them isn't. */
+/** Says who is typing, in two parts: a narrow line cuts the names, but not the ending. */
 export function typingText(people: readonly TypingPerson[]): readonly [names: string, ending: string] {
   const names = people.map(({ firstName, email }) => firstName || email || '').filter(Boolean);
   switch (names.length) {
@@ -34,7 +34,7 @@ interface Surroundings {
   readonly isThread?: boolean;
   readonly isZibDM?: boolean;
   readonly isAlone?: boolean;
-  /** The connection with the other's org allows no direct messages. */
+  /** Whether the connection with the other person's org allows no direct messages. */
   readonly isClosedToVisitor?: boolean;
 }
 
@@ -68,7 +68,7 @@ export function chatLabel(chat: Pick<InternalChat, 'type' | 'name'>): string {
   return `${isChannel(chat) || chat.type === ChatTypes.Thread ? '#' : ''}${chat.name}`;
 }
 
-/** Keeps the last text when nothing is unread any more, since what shows it fades away with it. */
+/** A label that keeps its last text when nothing is unread any more, since it fades away with it. */
 export const unreadLabelOf = (count: Signal<number | 'unknown'>): Signal<string> =>
   linkedSignal<number | 'unknown', string>({
     source: count,

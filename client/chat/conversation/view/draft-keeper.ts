@@ -9,8 +9,8 @@ import { HalvioDataState } from '../../screen-state/halvio-data-state';
 const TYPING_PAUSE_MS = 2000;
 
 /**
- * A chat has one draft, and its composers show it: the one that was left there, one that a failed request has
- * given back, or what is being typed in another view. Create it in a field: it uses `inject`.
+ * Shows a chat's draft in its composers. The text may have been left there, given back by a failed request, or typed in
+ * another view. Create it in a field: it uses `inject`.
  */
 export class DraftKeeper {
   private readonly chats = inject(HalvioDataState);

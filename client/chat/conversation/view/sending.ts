@@ -14,16 +14,15 @@ import { OutgoingMessages, textBody } from './outgoing-messages';
 import { ShownConversation } from './shown-conversation';
 
 export interface SendingOptions {
-  /** Notifies people who have snoozed as well. */
+  /** Whether to notify people who have snoozed as well. */
   readonly isForced?: boolean;
-  /** What the draft held when the person sent it, if they were asked something since. */
+  /** The draft's content when the person sent it. Needed if they were asked something since. */
   readonly meant?: DraftContent;
 }
 
 /**
- * Sends what was written. Everything leaves the draft when the request starts; when that fails it comes back
- * into the same draft, whoever is signed in by then, and with the draft into every composer that shows it.
- * Create it in a field: it uses `inject`.
+ * Sends what was written. Everything leaves the draft when the request starts. When that fails, it returns to the same
+ * draft, whoever is signed in by then, and so to every composer that shows it. Create it in a field: it uses `inject`.
  */
 export class Sending {
   private readonly chats = inject(HalvioDataState);
@@ -34,19 +33,22 @@ export class Sending {
   private readonly app = inject(ApplicationRef);
   private readonly lifetime = inject(DestroyRef);
   private readonly messages = new OutgoingMessages();
-  /** What came back although it may still arrive: its answer was lost, say, or the page was loaded anew. */
+  /**
+   * Texts that have returned to a draft although they may still arrive: their answer was lost, say, or the page was
+   * loaded anew.
+   */
   private readonly returned = signal<
     readonly { readonly draft: ChatDraft; readonly outgoing: OutgoingText }[]
   >([]);
 
   private readonly dropped = new WeakSet<OutgoingText>();
 
-  /** What is being written here; nothing while no conversation is shown. */
+  /** The draft of the conversation on screen; nothing while none is shown. */
   readonly draft = computed(() => {
     const draftKey = this.shown.draftKey();
     return draftKey ? this.drafts.of(draftKey) : undefined;
   });
-  /** What the next message answers. */
+  /** The message that the next one answers. */
   readonly reply = computed(() => this.draft()?.content().reply);
   readonly isCreatingThread = signal(false);
   /** The answer takes so long that the composer shows that it is still sending. */
@@ -82,7 +84,7 @@ export class Sending {
         this.dropped.add(outgoing);
         draft?.dropReturned(outgoing);
       });
-      // Until all are there, each of them accounts for a message of its own, also among equal ones.
+      // The texts are forgotten only together: until then each accounts for one of several equal messages.
       if (awaited.length > 0 && missing.length === 0) {
         this.returned.update((all) => all.filter((one) => one.draft !== draft));
       }

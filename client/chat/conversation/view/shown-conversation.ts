@@ -42,7 +42,7 @@ export class ShownConversation {
   });
   readonly isMember = computed(() => Boolean(findChatMembership(this.chat(), this.userId())));
 
-  /** Under which name the composer's text is kept. */
+  /** The key under which the composer's text is kept. */
   readonly draftKey = computed(
     () => this.chatId() ?? (this.isCreatingThread() ? this.parentMessageId() : ''),
   );

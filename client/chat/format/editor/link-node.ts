@@ -8,7 +8,7 @@ export interface LinkAttributes {
   readonly displayText: string;
 }
 
-/** What a click on a link in the editor tells the composer. */
+/** The link in the editor that was clicked, as the composer is told. */
 export interface LinkClickDetail extends LinkAttributes {
   readonly pos: number;
   readonly target: HTMLElement;

@@ -22,7 +22,7 @@ interface Address {
   readonly text: string;
 }
 
-/** Without the punctuation around it. A bracket at the end of an address belongs to it when it has opened that itself. */
+/** Strips the punctuation around an address. A closing bracket belongs to the address that has opened it. */
 function withoutEdges(text: string): string {
   const address = text.replace(OPENING, '');
   let unopened = address.split(')').length - address.split('(').length;
@@ -71,7 +71,7 @@ function withLinks(block: Node, addresses: readonly Address[]): Node[] {
   block.forEach((child, start) => {
     const end = start + child.nodeSize;
     for (let next = left.at(-1); next && next.from < end; next = left.at(-1)) {
-      // What differs in its marks is another child, so an address can have begun in an earlier one.
+      // A part in another format is another child of the block, so an address can have begun in an earlier one.
       if (next.from >= start) {
         content.push(...cut(child, done - start, next.from - start), ...[linkTo(block, next.text)].flat());
       }
@@ -124,7 +124,7 @@ export const HalvioAutoLinkify = Extension.create({
         key: new PluginKey(OWN_TRANSACTION),
         appendTransaction: (transactions, _before, state) => {
           const isEdit = transactions.some(({ docChanged }) => docChanged);
-          // Whoever undoes a link wants the plain text back.
+          // After an undo the address stays plain text.
           if (
             !isEdit ||
             transactions.some((one) => one.getMeta(OWN_TRANSACTION) || one.getMeta('history$'))

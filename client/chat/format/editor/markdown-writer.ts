@@ -114,7 +114,7 @@ function writeList(list: Node, markerOf: (index: number) => string): string {
     .join('\n');
 }
 
-/** A cell is written as one line, whatever it holds. */
+/** Joins the blocks of a table cell, which is written as one line. */
 const inOneParagraph = ({ children, type }: Node) =>
   type.schema.node(
     'paragraph',

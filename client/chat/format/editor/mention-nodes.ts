@@ -13,9 +13,9 @@ interface MentionKind {
   readonly name: 'mention' | 'groupMention' | 'channelMention';
   readonly denotation: '@' | '#';
   readonly classes: string;
-  /** Put before the id in HTML, where groups and people share one form. */
+  /** Stands before the id in HTML, where groups and people share one form. */
   readonly idPrefix?: string;
-  /** What somebody or something is called now, as far as that is known. */
+  /** The current name of somebody or something, as far as it is known. */
   nameOf(id: string, context: ReaderContext): string | undefined;
 }
 

@@ -15,8 +15,8 @@ import { HalvioUnderline } from './underline-mark';
 const ownDirection = { HTMLAttributes: { dir: 'auto' } };
 
 /**
- * The document that a message is written in. Each editor gets extensions of its own: two composers
- * on a page share nothing. The context tells what those are called and look like that a text names.
+ * The document that a message is written in. Each editor gets extensions of its own: two composers on a page share
+ * nothing. `context` gives the current names and pictures of what the text mentions.
  */
 export function messageDocument(context: () => ReaderContext = () => ({ usersMap: new Map() })): Extensions {
   return [

@@ -5,7 +5,7 @@ const BLOCKS = new Set(
   'P DIV BLOCKQUOTE UL OL LI PRE H1 H2 H3 H4 H5 H6 TABLE THEAD TBODY TR HR BR'.split(' '),
 );
 
-/** Frees pasted HTML of what other programs put around the text. */
+/** Removes from pasted HTML what other programs put around the text. */
 export function cleanPastedHtml(html: string): string {
   const { body } = new DOMParser().parseFromString(html, 'text/html');
   body.querySelectorAll('a[href]').forEach((link) => {

@@ -3,7 +3,7 @@ import { TableMap } from '@tiptap/pm/tables';
 
 interface PlacedCell {
   readonly cell: Node;
-  /** Inside the table. */
+  /** The cell's position inside the table. */
   readonly position: number;
   readonly row: number;
   readonly column: number;

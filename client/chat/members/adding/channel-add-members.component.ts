@@ -12,7 +12,7 @@ import { memberIds } from '../../store/members/members';
 import { AddMembersComponent, GrowingPlace } from './add-members.component';
 
 export interface ChannelAddMembersData {
-  /** The channel on screen if none is given. */
+  /** The channel to add people to; that of the address if none is given. */
   readonly channelId?: string;
 }
 
@@ -65,7 +65,7 @@ export class ChannelAddMembersComponent extends BasePageComponent implements Gro
     const present = new Set(this.members()?.userGroups?.map(({ id }) => id));
     return this.allGroups().filter(({ id }) => ofSpace.has(id) && !present.has(id));
   });
-  /** Nobody can be found in the field then. */
+  /** Whether the whole space is in the channel already, so that the field would find nobody. */
   protected readonly isWholeSpaceIn = computed(
     () => this.spaceMemberIds().length > 0 && !this.missingIds().length && !this.groups().length,
   );

@@ -12,7 +12,7 @@ import { memberIds } from '../../store/members/members';
 import { AddMembersComponent, GrowingPlace } from './add-members.component';
 
 export interface SpaceAddMembersData {
-  /** The current space if none is given. */
+  /** The space to add people to; the current one if none is given. */
   readonly spaceId?: string;
 }
 

@@ -17,7 +17,7 @@ const ROLE_WORDS: Readonly<Record<ManagingRole, string>> = {
   Moderator: 'Moderator',
 };
 
-/** Such as "Channel Admin". */
+/** The name of a role, such as "Channel Admin". */
 export const roleName = (kind: PlaceKind, role: ManagingRole) => `${kind} ${ROLE_WORDS[role]}`;
 
 export const isManaging = (role: MemberRole | undefined): role is ManagingRole =>

@@ -39,7 +39,7 @@ export abstract class ChannelContext {
   abstract readonly isChannelMode: Signal<boolean>;
   abstract readonly isCreatingThread: Signal<boolean>;
   abstract readonly activePanel: Signal<ChannelPanel | null>;
-  /** Names the way back from a thread. */
+  /** What the button that leads back from a thread is named after. */
   abstract readonly threadBackTarget: Signal<'Threads' | 'Channel'>;
   abstract readonly messageTarget: Signal<ContextMessageTarget | undefined>;
   /** Opens the same chat in the main view. */

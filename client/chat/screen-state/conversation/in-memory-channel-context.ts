@@ -11,7 +11,7 @@ export class InMemoryChannelContext extends ChannelContext {
   private readonly shownThreadId = signal<string | undefined>(undefined);
   private readonly panel = signal<ChannelPanel | null>(null);
   private readonly creatingThread = signal<{ channelId: string; messageId: string } | undefined>(undefined);
-  /** Where the way back from the thread leads. */
+  /** The panel to which the way back from the thread leads. */
   private readonly threadOriginPanel = signal<ChannelPanel | null>(null);
   private readonly target = signal<ContextMessageTarget | undefined>(undefined);
   private readonly link = signal<MainViewLink | undefined>(undefined);

@@ -9,8 +9,8 @@ import { ChannelContext } from './channel-context';
 import { InMemoryChannelContext } from './in-memory-channel-context';
 
 /**
- * Leads from one message of a conversation to another. Inside another screen the person stays there as long as
- * the message is of the same conversation; what the main view shows is none of its business.
+ * Leads from one message of a conversation to another. A conversation inside another screen scrolls there by itself, if
+ * the message is one of its own. Everything else opens in the main view.
  */
 @Service()
 export class MessageJumps {

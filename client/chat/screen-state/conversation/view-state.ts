@@ -37,7 +37,7 @@ export class ViewState extends ConversationSignals {
   protected override readonly shownChannelId = this.channelId;
   protected override readonly shownThreadId = this.threadId;
 
-  /** Inside other screens a side panel covers the conversation. */
+  /** Whether a side panel covers the conversation, as it does inside other screens. */
   readonly isObscured = computed(() => !this.context.isPrimary && this.context.activePanel() !== null);
   /** Whether the person has the conversation before their eyes. Only then it is being read. */
   readonly isSeen = computed(() => !this.isObscured() && this.sight.isSeen(this.host));
@@ -75,7 +75,7 @@ export class ViewState extends ConversationSignals {
   /** In a thread the rights of its channel hold. */
   readonly canPinInCurrentChannelOrThread = computed(() => canPinInChat(this.currentChannel(), this.actor()));
 
-  /** Of a channel and its thread, which stand in views of their own, the one that this view shows. */
+  /** The id of the chat that this view shows. A thread and its channel stand in views of their own. */
   private readonly shownId = computed(() =>
     this.context.isChannelMode() ? this.channelId() : this.threadId(),
   );

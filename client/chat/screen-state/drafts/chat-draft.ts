@@ -59,12 +59,12 @@ export class ChatDraft {
     return isEmpty(this.held());
   }
 
-  /** Whether it is as this page has found it: another tab may go on with it. */
+  /** Whether this page hasn't changed the draft. Another tab may have gone on with it then. */
   get isUntouched(): boolean {
     return this.untouched;
   }
 
-  /** Another tab has sent or emptied it. */
+  /** Empties the draft after another tab has sent or emptied it. */
   drop(): void {
     this.untouched = false;
     this.held.set({ text: '', enclosures: [] });
@@ -171,10 +171,10 @@ export class ChatDraft {
     return () => this.underWay.update((all) => all.filter((one) => one !== outgoing));
   }
 
-  /** Lets a message leave. It gets the departure of the one before, which it must not overtake. */
+  /** Lets a message leave. `leave` gets the departure of the message before, which it must not overtake. */
   async inTurn<Result>(leave: (former: Promise<unknown>) => Promise<Result>): Promise<Result> {
     const departure = leave(this.lastDeparture);
-    // One that fails at once must not let the next pass those that still wait.
+    // A message that fails at once must not let the next one pass those that still wait.
     this.lastDeparture = Promise.allSettled([this.lastDeparture, departure]);
     return departure;
   }

@@ -5,7 +5,7 @@ import { ReplyContext } from './reply-context';
 
 export const STORAGE_KEY = 'message-drafts';
 const MAX_DRAFTS = 100;
-/** In characters; far below the storage that a browser gives one site. */
+/** The most that is stored, in characters: far below what a browser lets one site store. */
 const MAX_CHARACTERS = 500_000;
 
 /** What was taken out of a draft to be sent. */
@@ -62,7 +62,7 @@ export class DraftArchive {
     }
   }
 
-  /** Those that another tab has sent or emptied. One that newer drafts have pushed out wouldn't fit in any more. */
+  /** The drafts that another tab has sent or emptied, and not those that only had to make room for newer ones. */
   emptied<Draft extends { toKeep(): KeptDraft }>(drafts: readonly Draft[]): readonly Draft[] {
     const all = this.readAll();
     const keys = new Set(all.map(({ key }) => key));

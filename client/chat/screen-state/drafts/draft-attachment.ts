@@ -6,9 +6,9 @@ export const FILE_KIND = 'file';
 /** A file that was picked and not sent yet. */
 export interface DraftAttachment {
   readonly fileId: string;
-  /** After a reload only this much is left of it. */
+  /** The whole file, or what is left of it after a reload. */
   readonly file: File | Pick<File, 'name' | 'size' | 'type'>;
-  /** Where the service had the whole file before the reload. */
+  /** Where the service had the file before the reload, if it was uploaded. */
   readonly uploaded?: { readonly chatId: string; readonly fileId: string };
 }
 

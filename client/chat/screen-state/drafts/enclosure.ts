@@ -4,7 +4,7 @@ export interface Enclosure<Content = unknown> {
   /** The name that its feature has given to this kind. */
   readonly kind: string;
   readonly content: Content;
-  /** Its content can be written as JSON, so it is stored with the draft. */
+  /** Whether its content can be written as JSON, so that it is stored with the draft. */
   readonly isKept?: boolean;
   /** Gives what is stored in place of a content that can't be written itself. */
   readonly toKeep?: () => Content;

@@ -13,8 +13,8 @@ import { ReplyContext } from './reply-context';
 const KEEP_AFTER_MS = 300;
 
 /**
- * What people have begun to write. Everybody finds only their own drafts, in the org where they wrote them, also
- * after a reload or when somebody else was signed in meanwhile. Of files, what the service has lasts.
+ * What people have begun to write. Everybody finds only their own drafts, in the org where they wrote them, also after
+ * a reload or when somebody else was signed in meanwhile. A file outlasts the page once the service has it.
  */
 @Service()
 export class MessageDraftService {
@@ -22,7 +22,7 @@ export class MessageDraftService {
   private readonly archive = new DraftArchive();
   private readonly drafts = new Map<string, ChatDraft>();
   private readonly unkept = new Set<ChatDraft>();
-  /** The persons behind the owners of drafts. */
+  /** The person to whom each owner of drafts belongs: people have another id in each org. */
   private readonly persons = new Map<string, string>();
   private timer: ReturnType<typeof setTimeout> | undefined;
 
@@ -75,7 +75,7 @@ export class MessageDraftService {
   readonly saveReplyDraft = (chatId: string, reply: ReplyContext | undefined): void =>
     this.of(chatId).change({ reply });
 
-  /** What was sent there must not wait here to be sent again. */
+  /** Empties drafts that another tab has sent, so that nobody sends them again here. */
   private followOtherTabs(): void {
     const untouched = [...this.drafts.values()].filter(({ isUntouched }) => isUntouched);
     if (untouched.length > 0) {
@@ -128,7 +128,7 @@ export class MessageDraftService {
     const isOpen = ({ isWaiting, enclosures }: ChatDraft) =>
       isWaiting || enclosures().some(({ toKeep }) => toKeep);
     const open = isClosing ? [...this.drafts.values()].filter(isOpen) : [];
-    // What comes back after a log-out that the person has chosen belongs to no draft any more.
+    // Leaves out drafts that are no longer held: after a log-out by choice, a text that comes back belongs to none.
     const drafts = [...new Set([...this.unkept, ...open])].filter(
       (draft) => this.drafts.get(draft.key) === draft,
     );

@@ -1,4 +1,4 @@
-/** Which message the next one answers, and whose it is. */
+/** The message that the next one answers, and who wrote it. */
 export interface ReplyContext {
   readonly channelId: string;
   readonly messageId: string;

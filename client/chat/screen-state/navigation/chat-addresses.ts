@@ -16,7 +16,10 @@ export class ChatAddresses {
   /** An inline embed has no chat to fall back to: the site around it chooses what shows. */
   readonly hasDefaultChat = computed(() => !this.data()['isInlineEmbed']);
 
-  /** For the router, part by part: a chat and what lies below it. Without a part it is where chats open. */
+  /**
+   * The address of a chat, or of something below it, in parts for the router. Without a part it is the place where
+   * chats open.
+   */
   route(...parts: readonly string[]): readonly string[] {
     return [this.root() || '/', ...parts];
   }

@@ -11,7 +11,7 @@ import { LastChannel } from '../last-channel';
 import '../message-list-events';
 import { ChatAddresses } from './chat-addresses';
 
-/** What the address shows now. */
+/** The chat and the thread that the address shows. */
 export interface AddressedChat {
   readonly channelId: Signal<string | undefined>;
   readonly threadId: Signal<string | undefined>;

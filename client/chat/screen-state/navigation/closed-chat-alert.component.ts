@@ -83,7 +83,7 @@ const isWhole = (file: DraftAttachment['file'] | undefined) => file instanceof F
       text-align: left;
     }
   `,
-  // What wasn't sent can wait until the page is free, and would lie over buttons of what covers it.
+  // Hidden below dialogs that cover the page, since it would lie over their buttons. What wasn't sent can wait.
   host: { '[hidden]': 'isKept() && pageCovers().length > 0' },
 })
 export class ClosedChatAlertComponent extends AlertBaseDirective {
@@ -99,7 +99,10 @@ export class ClosedChatAlertComponent extends AlertBaseDirective {
   protected readonly files = computed(() =>
     (attachmentsIn(this.unsent()().enclosures) ?? []).map(({ file }) => file).filter(isWhole),
   );
-  /** GIFs and the like are still where they came from, and older files are gone: it is enough to see which they were. */
+  /**
+   * Enclosures that can't be saved from here: GIFs are still where they came from, and files from before a reload are
+   * gone. They are shown, so that the person knows which they were.
+   */
   protected readonly others = computed(() =>
     this.unsent()().enclosures.flatMap(({ kind, content }) => {
       const load = this.kinds().find((one) => one.kind === kind)?.load;
@@ -115,7 +118,7 @@ export class ClosedChatAlertComponent extends AlertBaseDirective {
 
   constructor() {
     super();
-    // The words are for nobody who signs in next.
+    // Nobody who signs in next may read this text.
     inject(ServiceBus)
       .on('ResetData')
       .pipe(takeUntilDestroyed())

@@ -86,7 +86,7 @@ describe('whoever loses a chat', () => {
     ['Product', []],
   ])('gets it back after a gap in the connection that took %s', async (lost, spaces) => {
     drafts.saveDraft('plan', 'Dear all');
-    // At the second one they are only looking.
+    // They only look at the second chat, without being a member.
     page.store.openConversation({ chatIds: () => ['plan', 'hall'], readingMessageId: () => undefined });
     page.comeBackOnline();
     for (const list of ['/muted', '/readinformations', '/sections', '/user/internalchats']) {

@@ -21,7 +21,7 @@ import { ChatAddresses } from './chat-addresses';
 
 export type PushNotification = ServerEventOf<'PushNotification'> & { readonly uuid?: string };
 
-/** So soon the read mark arrives of somebody who is reading the chat in another window. */
+/** How long the read mark may take to arrive when somebody is reading the chat in another window. */
 const READ_MARK_MS = 1000;
 
 /** Turns what the service pushes into sounds and notifications of the system. */

@@ -41,7 +41,7 @@ export class SpaceViews {
   readonly spaces = this.list.asReadonly();
   readonly spaceMap = computed(() => new Map(this.spaces().map((space) => [space.id ?? '', space])));
 
-  /** Nothing leads to another org in an embed, so nobody could read there what its badge counts. */
+  /** What is unread in the person's other orgs. An embed leaves it out, because nothing there leads to another org. */
   private readonly elsewhere = inject(EmbeddedPage) ? () => [] : this.store.externalUnreads;
   readonly unreadMessagesCount = computed(
     () =>

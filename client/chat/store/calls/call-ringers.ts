@@ -58,8 +58,8 @@ export class CallRingers {
   }
 
   /**
-   * Sounds until somebody answers; only once for whoever is in a call already, be it in another window, and never where
-   * nobody could answer.
+   * Sounds until somebody answers. Whoever is in a call already, in whatever window, hears it only once. Where nobody
+   * could answer, it doesn't sound.
    */
   readonly playRingtone = (): void => {
     const calls = this.calls.ofWindow();
@@ -85,7 +85,7 @@ export class CallRingers {
     }
     this.ringing.set(id, call);
     const [ringer, canAnswer] = await Promise.all([calls.loadRinger(), isThere]).catch((error: unknown) => {
-      // The next call from here may ring again.
+      // Without this the next call in this chat couldn't ring.
       this.forget(id);
       throw error;
     });

@@ -138,7 +138,7 @@ export class CallTraffic {
       return;
     }
     const before = this.sessions.get(callSessionId)?.currentParticipantCount;
-    // Counts also while the session is still being read: the answer may be older.
+    // Held also while the session is being read, since that answer may be older.
     this.sessions.hold({ ...news, id: callSessionId, halvioCallId: callId });
     const isCallOfWindow = this.calls.ofWindow()?.callChannelId() === channelId;
     if (count === 0 || isInCall) {
@@ -152,7 +152,7 @@ export class CallTraffic {
   }
 }
 
-/** Everybody who belongs to the chat has declined or missed the call. */
+/** Whether everybody else in the chat has declined or missed the call. */
 function hasNobodyToWaitFor(others: readonly CallSessionParticipant[]): boolean {
   const members = others.filter(({ isInvitee }) => !isInvitee);
   return (

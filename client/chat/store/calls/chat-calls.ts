@@ -17,7 +17,7 @@ import { InternalChat } from '@common/protocol/chat-records';
 export interface RingingCall {
   readonly callId: string;
   readonly channelId?: string;
-  /** Missing when the call is in the current org. */
+  /** The org of the call, if that isn't the current one. */
   readonly crossOrgId?: string;
   readonly isInvite?: boolean;
   readonly invitedByUserId?: string;
@@ -39,18 +39,21 @@ export interface WindowCalls {
   loadRinger(): Promise<Type<CallRinger>>;
   /** Joins the running call of a chat. Never rejects: a toast tells of a failure. */
   joinCall(chat: InternalChat, callId: string): Promise<unknown>;
-  /** The same for a call to which the person was invited. */
+  /** Like `joinCall`, for a call to which the person was invited. */
   joinInvitedCall(callId: string): Promise<unknown>;
 }
 
 declare module '@client/core/features/features' {
   interface Feature {
-    /** What leads to the calls. The first one is used. */
+    /** Gives the calls of this window. Only the first entry is used. */
     readonly calls?: readonly (FeatureEntry & { readonly ofWindow: () => WindowCalls })[];
   }
 }
 
-/** Leads from the chat to the calls, which lie above it; to nothing while they are switched off. */
+/**
+ * Gives the chat access to the calls, which lie in a higher layer. `ofWindow` is undefined while calls are switched
+ * off.
+ */
 @Service()
 export class ChatCalls {
   private readonly injector = inject(Injector);

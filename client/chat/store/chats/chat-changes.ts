@@ -143,7 +143,7 @@ export class ChatChanges extends MemberChanges<ChatMembership> {
     if (!userId || !userIds.includes(userId)) {
       return;
     }
-    // Also when this follows the person's own command: events from before it may have come in between.
+    // Needed after the person's own command as well: events from before it may have come in between.
     this.store.forgetContents([chatId]);
     this.unreads.forgetChats([chatId]);
     if (isMember) {

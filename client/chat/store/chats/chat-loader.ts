@@ -69,7 +69,7 @@ export class ChatLoader {
     return this.store.chat(chatId) && !isOutdated ? Promise.resolve() : this.chats.load(chatId);
   };
 
-  /** Reads a known chat again, or one that is on its way. */
+  /** Reads a chat again that is known, or on its way. */
   readonly refreshChannel = async (chatId: string): Promise<void> => {
     if (this.store.chat(chatId)) {
       await this.chats.refresh(chatId);
@@ -78,7 +78,10 @@ export class ChatLoader {
     }
   };
 
-  /** Channels of others that are missing from the list have gone while no event could tell. */
+  /**
+   * Replaces the channels that the person only looks at by the newest list. Those that it no longer names have gone
+   * while no event could tell.
+   */
   private writePublic(channels: readonly InternalChat[], before: CollectionState<InternalChat>): void {
     const userId = this.auth.currentUserId();
     const held = this.store.state.channels().entities.filter((chat) => isBrowsed(chat, userId));
@@ -104,7 +107,7 @@ export class ChatLoader {
         void this.loadSurroundings(chat);
       }
     } else if (!isLiveMember(held?.memberships, this.auth.currentUserId())) {
-      // Members hear of it by other ways; whoever only looks at a channel may have missed it.
+      // Members learn in other ways that a chat is gone. Somebody who only looks at a channel may have missed it.
       this.store.updateChats((chats) => withoutIds(chats, [chatId]));
       this.store.raise('ChannelArchived', {
         channelId: chatId,

@@ -12,8 +12,8 @@ export interface ChatRules {
 }
 
 /**
- * Brings the list in order after every change: threads have the members of their channel, direct messages are
- * named after their people, and muted chats are marked.
+ * Applies the rules that hold between chats: threads have the members of their channel, direct messages are named after
+ * their people, and muted chats are marked. Call it after every change.
  */
 export function withChatRules(chats: Chats, { nameOf, mutedIds }: ChatRules): Chats {
   return withEach(chats, (given) => {
@@ -37,7 +37,7 @@ function withAccessOf(thread: ShownChat, { memberships, userGroups }: ShownChat)
     : { ...thread, memberships, userGroups };
 }
 
-/** Takes in records of the service without losing what they don't tell of a chat. */
+/** Takes in records of the service. Fields that they leave out stay. */
 export function withReceivedChats(chats: Chats, received: readonly ShownChat[]): Chats {
   return withMerged(
     chats,

@@ -20,7 +20,7 @@ export interface PostedMessage {
   readonly chatId: string;
   readonly message: Omit<NewMessage, 'forceNotification'>;
   readonly forceNotification?: boolean;
-  /** The message failed before and is sent again unchanged. */
+  /** Whether the message failed before and is sent again unchanged. */
   readonly isSentAgain?: boolean;
 }
 
@@ -59,7 +59,7 @@ export class MessageCommands {
         failure: 'There was an error sending this message.',
       }),
     );
-    // Whoever writes while reading old messages wants to see the new one, unless they have jumped elsewhere
+    // A person who writes while reading old messages wants to see the new one, unless they have jumped elsewhere
     // meanwhile.
     const isJumping = this.store.chat(chatId)?.isLoadingParticularMessage;
     if (belongs() && this.store.channelState(chatId)().hasNewerMessagesToLoad && !isJumping) {

@@ -11,7 +11,7 @@ import { ThreadSummaries } from './thread-summaries';
 
 type Change = (message: ShownMessage) => ShownMessage;
 
-/** Stands for a message that no longer exists where others refer to it. */
+/** The message that shows in the place of a deleted one where others refer to it. */
 export function deletedPlaceholder(id: string, chatId: string): ShownMessage {
   return {
     id,

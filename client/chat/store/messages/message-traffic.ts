@@ -72,7 +72,7 @@ export class MessageTraffic {
     }
     const held = this.store.message(chatId, id);
     if (held?.editedDateTime) {
-      // An older copy has been overtaken by the edit.
+      // This copy is older than the edit.
       return;
     }
     const message = this.uploads.applyTo(posted, held);

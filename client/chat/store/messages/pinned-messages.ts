@@ -45,7 +45,7 @@ export class PinnedMessages {
   readonly isLoading = (chatId: string): boolean =>
     this.pages.loadingKeys().some((key) => pageOf(key).chatId === chatId);
 
-  /** The next page couldn't be loaded. */
+  /** Whether the next page couldn't be loaded. */
   readonly hasFailed = (chatId: string): boolean =>
     this.pages.status(keyOf(chatId, this.pins(chatId).pagesRetrieved + 1)) === 'failed';
 
@@ -103,7 +103,7 @@ export class PinnedMessages {
   private read(key: PageKey): Promise<ShownMessage[]> {
     const { chatId, page } = pageOf(key);
     const chat = this.store.chat(chatId) ?? { id: chatId };
-    // Pins that were removed since the last page have moved the others up.
+    // When pins were removed since the last page, the others have moved up.
     const skipped = Math.min((page - 1) * PAGE_SIZE, this.pins(chatId).entities.length);
     return this.api.getPinnedMessages(chat, skipped, PAGE_SIZE);
   }

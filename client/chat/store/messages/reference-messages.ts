@@ -15,7 +15,7 @@ import { deletedPlaceholder } from './message-copies';
 export interface ReferencedMessage {
   readonly messageId: string;
   readonly channelId: string;
-  /** Given where the chat isn't loaded yet. */
+  /** Needed where the chat isn't loaded yet. */
   readonly spaceId?: string;
   readonly chatType?: ChatTypes;
 }

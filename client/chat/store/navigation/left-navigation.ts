@@ -74,7 +74,7 @@ export class LeftNavigation {
     });
   }
 
-  /** How far the lists are that the page can't do without. */
+  /** The status of the spaces, sections and chats, without which the page can't begin. */
   readonly status = computed(() => this.lists.firstStatus());
   readonly isLoading = computed(() => this.lists.status() === 'loading');
   readonly hasLoaded = computed(() =>
@@ -92,7 +92,7 @@ export class LeftNavigation {
     if (isAsked()) {
       await this.initializeLeftNavData();
     }
-    // Nobody may be signed in any more.
+    // After a log-out nothing is asked for any more.
     if (isAsked()) {
       [this.mutes, this.unreads.all, this.lists].forEach((part) => void part.refresh());
     }

@@ -99,8 +99,8 @@ export class ReadMarks {
   };
 
   /**
-   * Moves the read mark forward, never back, since views call this for whatever comes into sight. They call
-   * it once, so a mark that fails is sent again, unless the person has moved it meanwhile.
+   * Moves the read mark forward, never back, since views call this for whatever comes into sight. They call it only
+   * once, so a mark that fails is sent again here, unless the person has moved it meanwhile.
    */
   readonly setLastReadTimestamp = async (chatId: string, time: string): Promise<void> => {
     const markOf = () => this.store.state.unreads().entityMap.get(chatId)?.lastReadDateTime;

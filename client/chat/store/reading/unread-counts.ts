@@ -39,7 +39,7 @@ export class UnreadCounts {
       read: ([chatId = '']) => this.api.getChannelReadInformations(chatId),
       held: (chatId) => state.unreads().entityMap.get(chatId),
       write: (information, [chatId = '']) => {
-        // It may have been closed meanwhile.
+        // The chat may have been closed meanwhile.
         if (store.chat(chatId)) {
           this.put([this.counted({ ...toReadInformation(information), id: chatId })]);
         }

@@ -22,7 +22,7 @@ export class GlobalUserSettings {
   private lastSave: Promise<unknown> = Promise.resolve();
   /** The person's latest choice while it is being saved. Events about earlier ones don't know it. */
   private unsaved: GlobalHalvioUserSettings | undefined;
-  /** What the service has meanwhile. */
+  /** The latest settings that the service has. */
   private saved: GlobalHalvioUserSettings = {};
 
   constructor(private readonly store: ChatStore) {
@@ -45,7 +45,7 @@ export class GlobalUserSettings {
     },
   };
 
-  /** If loading fails, calls sound as usual, and nothing is taken for the person's own choice. */
+  /** Reads the settings. If that fails, calls sound as usual, and nothing counts as the person's own choice. */
   readonly getGlobalHalvioUserSettings = async (): Promise<void> => {
     await this.record.load();
     if (this.record.status() === 'failed') {

@@ -51,7 +51,10 @@ export class NotificationSettings {
     DoNotDisturbEnded: ({ userId }) => this.onSnoozeChanged(userId),
   };
 
-  /** Always reads them anew: updates replace the whole record, so an outdated one would undo other changes. */
+  /**
+   * Reads the settings of a chat anew each time: updates replace the whole record, so an outdated one would undo other
+   * changes.
+   */
   readonly getChannelNotificationSettings = (chatId: string): Promise<void> => this.ofChats.renew(chatId);
 
   readonly channelNotificationsStatus = (chatId: string): LoadStatus => this.ofChats.status(chatId);
@@ -106,7 +109,7 @@ export class NotificationSettings {
       success: 'Successfully updated notification settings.',
       failure: 'There was an error saving your notification settings. Please try again.',
       done: () => {
-        // An event that came before the answer knows more.
+        // An event may have brought newer settings before the answer.
         if (this.store.state.globalNotificationSettings() === newest) {
           this.setGlobal({ ...newest, ...changes });
         }

@@ -63,7 +63,7 @@ export class SpaceChanges extends MemberChanges<SpaceMembership> {
         rowVersion,
         memberships,
         userGroups,
-        // The message carries all other fields, so what it leaves out has been emptied.
+        // Keeps the fields that this event never carries. Any other field that is missing has been emptied.
         isMandatory: held.isMandatory,
         autoMembership: held.autoMembership,
         userGroupIdsThatCanBrowsePublicChannels: held.userGroupIdsThatCanBrowsePublicChannels,
@@ -91,7 +91,7 @@ export class SpaceChanges extends MemberChanges<SpaceMembership> {
       .channels()
       .entities.filter((chat) => chat.spaceId === spaceId)
       .map(({ id }) => id);
-    // It may be on its way, as may some of its chats.
+    // The space may be on its way, as may some of its chats.
     this.store.missed.next(spaceId);
     if (!this.store.space(spaceId) && chatIds.length === 0) {
       // The person's own command has removed the space already, before this event.

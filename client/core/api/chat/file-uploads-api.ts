@@ -11,7 +11,7 @@ export interface NewFile {
   readonly fileName: string;
   readonly totalSize: number;
   readonly mimeType: string;
-  /** In pixels, of a picture: whoever gets its message before it is uploaded knows then how much room it takes. */
+  /** The size of a picture in pixels. Its message tells others how much room it takes before it is uploaded. */
   readonly width?: number;
   readonly height?: number;
 }

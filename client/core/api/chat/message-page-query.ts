@@ -2,7 +2,7 @@ import { DateUtils } from '../../dates/date-utils';
 
 interface MessagePageQuery {
   readonly params: Readonly<Record<string, string>>;
-  /** Set when the given cursor was no usable time: the one that was sent in its place. */
+  /** The cursor that was sent in place of the given one, if that was no usable time. */
   readonly clampedCursor?: string;
 }
 

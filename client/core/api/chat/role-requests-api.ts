@@ -9,7 +9,7 @@ import { ChatReference, channelPath } from './chat-paths';
 export type RoleRequest = Pick<HalvioRequest['request'], 'type' | 'requestedRole' | 'targetUserId'>;
 
 export interface RequestAnswer {
-  /** Nothing was changed, because the person has another role by now than the request names. */
+  /** Whether nothing was changed, because the person has another role by now than the request names. */
   readonly isOutdated: boolean;
 }
 

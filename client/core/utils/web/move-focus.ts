@@ -1,6 +1,6 @@
 /**
- * Gives `target` the focus that something in `area` has, or had before it went away. Whoever has gone on elsewhere while
- * the service took its time keeps theirs.
+ * Gives `target` the focus that something in `area` has, or had before it went away. Somebody who has gone on elsewhere
+ * meanwhile keeps the focus there.
  */
 export function moveFocus(area: HTMLElement, target: HTMLElement | undefined = area): void {
   const { activeElement, body } = area.ownerDocument;

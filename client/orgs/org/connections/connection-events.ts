@@ -104,7 +104,8 @@ export class ConnectionEvents {
     const isElsewhere = principalOrgId !== undefined && principalOrgId !== this.orgId;
     if (isElsewhere && held?.orgId !== this.orgId) {
       if (held) {
-        // The person has taken their invitation into another org of theirs, and this one may know no more of it.
+        // The person has taken their invitation into another org of theirs. This org may not read the connection any
+        // more.
         this.connections.upsert({ ...held, externalOrgId: principalOrgId });
       }
       return;
@@ -171,7 +172,9 @@ export class ConnectionEvents {
     }
   }
 
-  /** What has ended leaves the screens. Those who manage connections find it again among the former ones. */
+  /**
+   * Removes a connection that has ended from the screens. People who manage connections find it among the former ones.
+   */
   private drop(id: string): void {
     this.connections.remove(id);
     if (this.may(Permission.ReadExternalConnection)) {

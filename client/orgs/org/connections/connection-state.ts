@@ -41,8 +41,8 @@ export function withConnectionState(
 }
 
 /**
- * Takes the list of what waits for the person. What the other orgs had proposed before and isn't in there any more has
- * been decided or taken back.
+ * Takes over the list of proposals that wait for the person. A former proposal of another org that isn't in it any more
+ * has been decided or taken back.
  */
 export function withOpenAmendments(
   states: ConnectionStates,

@@ -45,7 +45,7 @@ export class AccountConnectedAppsComponent {
     void this.orgs.loadMyIntegrationConnections(true);
   }
 
-  /** The list follows when the person has allowed it on the page of the app. */
+  /** Opens the page of the app, on which the person allows the connection. The list follows by itself. */
   protected connect({ integrationId }: IntegrationConnections): Promise<void> {
     return this.run(integrationId, async () =>
       this.flow.navigateTo(await this.orgs.connectIntegration(integrationId)),

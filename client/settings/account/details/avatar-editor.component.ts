@@ -79,7 +79,7 @@ export class AvatarEditorComponent {
   protected remove(): void {
     // A toast tells of a failure.
     this.users.removeUserAvatar(this.user().id).catch(() => undefined);
-    // This button goes away with the picture, and the focus would go with it.
+    // Moves the focus, since this button disappears with the picture.
     this.choose().nativeElement.focus();
   }
 }

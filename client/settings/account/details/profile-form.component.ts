@@ -83,7 +83,10 @@ export class ProfileFormComponent {
       this.user()?.isConnectedUser;
     return { profile: !isOpen, nickname: !this.canUseNicknames() };
   });
-  /** A label and its description are written once, so a field whose lock changes is drawn anew. */
+  /**
+   * The fields with their labels. Another lock changes a field's label, which is written only once, so the field is
+   * drawn anew.
+   */
   protected readonly fields = computed(() =>
     PROFILE_FIELDS.map((field) => {
       const isLocked = 'lock' in field && this.locks()[field.lock];
@@ -130,7 +133,7 @@ export class ProfileFormComponent {
     try {
       await this.users.updateUser(this.user()?.id ?? '', trimmed(changes));
     } catch {
-      // The record went back and took the fields along. What has been typed since then is newer.
+      // The record has gone back, and the fields with it. What has been typed since then is newer, and stays.
       this.values.update((values) => ({ ...values, ...changes, ...differences(values, this.stored()) }));
     }
   }

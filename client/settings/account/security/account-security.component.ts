@@ -73,7 +73,7 @@ export class AccountSecurityComponent extends BasePageComponent {
     );
   }
 
-  /** A refused choice goes back. */
+  /** Saves the preferred method. If the service refuses it, the choice goes back. */
   private savePreferred(method: MfaMethod | null): void {
     if (method && method !== this.stored()) {
       this.auth

@@ -17,7 +17,7 @@ import { TextDialogComponent } from './text-dialog.component';
 })
 export class ConfirmSmsComponent {
   private readonly auth = inject(AuthFacade);
-  /** It only opens for people who have one. */
+  /** Never empty in practice: the dialog only opens for people with a phone. */
   protected readonly phoneNumber = this.auth.userSecurity()?.mfaPhoneNumber ?? '';
 
   protected readonly confirm = (code: string) => this.auth.verifyPhoneNumber(code);

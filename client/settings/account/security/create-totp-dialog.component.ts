@@ -6,12 +6,12 @@ import { AuthFacade } from '@client/core/auth/auth.facade';
 import { TextDialogComponent } from './text-dialog.component';
 
 export interface CreateTotpData {
-  /** The source of the image. */
+  /** The address of the image with the QR code. */
   readonly qrCode: string;
   readonly secret: string;
 }
 
-/** Sets up an authenticator app, which has proved itself with its first code. */
+/** Sets up an authenticator app, and asks for its first code as a proof that it works. */
 @Component({
   selector: 'halvio-create-totp-dialog',
   imports: [TextDialogComponent],

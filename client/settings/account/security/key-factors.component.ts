@@ -19,7 +19,6 @@ import { OwnFactors } from './own-factors';
     @if (keys().length) {
       <ul>
         @for (key of keys(); track key.id) {
-          <!-- No row of a list box, which "li" would be here. -->
           <li>
             <span>{{ key.nickName }}</span>
             <button

@@ -17,7 +17,7 @@ export class OwnFactors {
 
   readonly record = this.auth.userSecurity;
   private readonly policy = computed(() => this.policies().get(this.auth.primaryOrgId() ?? ''));
-  /** In the order of the policy. Undefined until that is known. */
+  /** The allowed factors, in the order of the policy. Undefined until that is known. */
   readonly allowed = computed(() => this.policy()?.mfaMethods);
 
   readonly allows = (method: MfaMethod): boolean => this.allowed()?.includes(method) ?? false;
@@ -31,7 +31,7 @@ export class OwnFactors {
     if (given.some(({ sequence_order }) => sequence_order === 'SECONDARY')) {
       return true;
     }
-    // Another window may have added one since this page was opened. A toast tells of a failure.
+    // Reads the factors again, since another window may have added one. A toast tells of a failure.
     const isRead = await this.auth.loadUserSecurity().then(
       () => true,
       () => false,

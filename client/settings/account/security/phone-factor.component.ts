@@ -14,7 +14,10 @@ import { PhoneNumberInputComponent } from '@client/ui-kit/phone/phone-number-inp
 
 import { OwnFactors } from './own-factors';
 
-/** The phone that gets codes by text message. How far its change has come outlasts the dialog. */
+/**
+ * The phone that gets codes by text message. If the dialog is closed during a change of the number, the change goes on
+ * where it was.
+ */
 @Component({
   selector: 'halvio-phone-factor',
   imports: [
@@ -68,7 +71,7 @@ export class PhoneFactorComponent {
     effect(() => this.shown.setValue(this.current()));
   }
 
-  /** Whoever changes their number is asked for the old one's code only when the new one gets its own. */
+  /** Begins a change of the number. The code of the old phone is asked for only when the new one gets its own. */
   protected async edit(): Promise<void> {
     if (this.current() || (await this.factors.prove())) {
       this.auth.editUserPhoneNumber();

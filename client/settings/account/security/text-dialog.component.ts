@@ -45,7 +45,7 @@ export class TextDialogComponent {
   readonly placeholder = input.required<string>();
   readonly button = input('OK');
   readonly isCode = input(true);
-  /** Rejects if the text isn't accepted. It stays in the field then, to be corrected. */
+  /** Gets the text. Rejects if it isn't accepted, and then the text stays in the field to be corrected. */
   readonly action = input.required<(text: string) => Promise<unknown>>();
 
   protected readonly dialog = inject<MatDialogRef<unknown>>(MatDialogRef);

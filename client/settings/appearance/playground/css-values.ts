@@ -29,7 +29,7 @@ export function parseColor(value: string): ParsedColor | undefined {
   return { rgb: channels.join(', '), alpha: Number.isNaN(alpha) ? 1 : alpha };
 }
 
-/** The number of pixels. */
+/** Reads a length in pixels. */
 export function parseLength(value: string): number | undefined {
   const text = value.trim();
   const pixels = PIXELS.exec(text)?.[1];

@@ -35,7 +35,7 @@ const MODES: readonly Tab[] = [
   { label: 'Dark', alias: 'dark' },
 ];
 
-/** What the letters at the start of a palette colour's name stand for. */
+/** The hues by the letters at the start of a palette colour's name. */
 const HUES: Readonly<Record<string, string>> = {
   N: 'Neutral',
   B: 'Blue',
@@ -48,7 +48,7 @@ const HUES: Readonly<Record<string, string>> = {
   P: 'Purple',
 };
 
-/** In pixels, in a window that is wide enough for one line. */
+/** The height of a row in pixels, in a window that is wide enough for one line. */
 const ROW_HEIGHT = 52;
 
 interface Base {
@@ -108,7 +108,7 @@ export class ThemePlaygroundComponent {
   protected readonly base = signal<Base>(
     this.draft?.base ?? { family: this.theme.family(), mode: this.theme.effectiveMode() },
   );
-  /** Another base starts from its own values, without the edits. */
+  /** The rows of all variables. Another base starts from its own values, without the edits. */
   private readonly rows = linkedSignal<Base, readonly ThemeVariableRow[]>({
     source: this.base,
     computation: (base, previous) => (!previous && this.draft?.rows) || this.rowsOf(base),
@@ -120,7 +120,7 @@ export class ThemePlaygroundComponent {
     sectionsOf(this.rows(), { text: this.filterText(), overriddenOnly: this.showOverriddenOnly() }),
   );
 
-  /** The groups that have come near the view. There are hundreds of rows, and a few of them show at first. */
+  /** The groups that have come near the view. Only they are drawn, since there are hundreds of rows. */
   protected readonly drawn = signal<ReadonlySet<string>>(new Set());
   protected readonly rowHeight = ROW_HEIGHT;
 
@@ -140,7 +140,7 @@ export class ThemePlaygroundComponent {
     this.rows.update((rows) => rows.map((row) => (row.cssVar === changed.cssVar ? changed : row)));
   }
 
-  /** The page has the variables of its own theme already; those of another one are all needed. */
+  /** Applies the edits. The page has the variables of its own theme already; of another theme it needs all. */
   protected apply(): void {
     const base = this.base();
     const isOwnTheme = base.family === this.theme.family() && base.mode === this.theme.effectiveMode();

@@ -1,6 +1,6 @@
 import { PaletteHexes, RAW_OPTION, ThemeVariableRow, isRowChanged, opacityText } from './theme-variable-rows';
 
-/** A name for files and mixins. */
+/** Makes a name for files and mixins. */
 export function themeSlug(name: string): string {
   const slug = name
     .toLowerCase()
@@ -9,7 +9,10 @@ export function themeSlug(name: string): string {
   return slug || 'custom-theme';
 }
 
-/** `base` is a family with its mode, such as "magpie-light". Only what differs from it is written. */
+/**
+ * The style source of a theme. `base` is a family with its mode, such as "magpie-light". Only what differs from it is
+ * written.
+ */
 export function buildThemeScss(
   name: string,
   base: string,

@@ -18,7 +18,7 @@ export interface ThemeVariableRow {
   readonly group: string;
   readonly label: string;
   readonly value: { readonly color: RowColor } | { readonly px: number };
-  /** The theme gives the variable another value than the default family does. */
+  /** Whether the theme gives the variable another value than the default family does. */
   readonly overriddenFromBase: boolean;
   readonly sourceValue: string;
 }

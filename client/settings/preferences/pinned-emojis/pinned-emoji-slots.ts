@@ -4,11 +4,11 @@ import { DisplayedEmoji } from '@client/ui-kit/emoji/emoji-lookup';
 export const MAX_PINNED_EMOJIS = 3;
 
 export interface PinnedEmojiSlot {
-  /** As stored. */
+  /** The emoji's code, as it is stored. */
   readonly colons: string;
   readonly label: string;
   readonly shown: DisplayedEmoji | undefined;
-  /** Nobody knows the emoji, in this org at least. */
+  /** Whether nobody knows the emoji, at least in this org. */
   readonly unresolved: boolean;
 }
 

@@ -26,7 +26,7 @@ import { canHide } from '../conversation-rows';
 import { notificationChoices, notificationKeyOf } from './notification-choices';
 import { SpaceSections } from '../section/space-sections';
 
-/** What somebody can do with a chat of the list. */
+/** The menu of a chat in the list. */
 @Component({
   selector: 'halvio-conversation-menu',
   imports: [
@@ -60,7 +60,7 @@ export class ConversationMenuComponent implements OnInit {
   };
 
   protected readonly isDirect = computed(() => this.chat().type === ChatTypes.Direct);
-  /** Includes threads, even muted ones. */
+  /** Whether anything is unread, threads included, even muted ones. */
   protected readonly hasUnreads = computed(() => {
     const { id } = this.chat();
     return [...this.data.unreadsMap().values()].some(

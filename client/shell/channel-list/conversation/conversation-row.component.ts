@@ -7,7 +7,7 @@ import { Headset_Fill, IconComponent } from '@client/ui-kit/icons';
 
 import { ConversationRow } from '../conversation-rows';
 
-/** What stands in the row of one chat: the element itself is the link, or the picture of a dragged row. */
+/** The content of a chat's row. The element itself is the link, or the picture of a dragged row. */
 @Component({
   selector: '[halvioConversation]',
   imports: [ChannelIconComponent, IconComponent, MatTooltip, UserStatusComponent],

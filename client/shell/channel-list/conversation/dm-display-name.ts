@@ -3,7 +3,7 @@ import { User } from '@common/protocol/people-records';
 
 type UsersById = ReadonlyMap<string, Pick<User, 'fullName' | 'jobTitle'>>;
 
-/** Who is in a direct message, in full: the row may show nicknames or be cut off. */
+/** The names of everybody in a direct message. The row itself may show nicknames or be cut off. */
 export function getDmDisplayName(
   { memberships = [] }: Pick<InternalChat, 'memberships'>,
   currentUserId: string | undefined,

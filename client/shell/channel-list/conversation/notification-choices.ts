@@ -1,6 +1,6 @@
 import { NotificationSetting } from '@common/protocol/chat-enums';
 
-/** What somebody is notified of in a chat. "inherit" follows the general setting. */
+/** The choices for the notifications of a chat. "inherit" follows the general setting. */
 export type NotificationKey = 'all' | 'mentions' | 'none' | 'inherit';
 
 const KEYS: Partial<Record<NotificationSetting, NotificationKey>> = {

@@ -11,7 +11,7 @@ import { ChatSection } from '@common/protocol/chat-records';
 import { ShellDialogs } from '../../dialogs/shell-dialogs';
 import { SpaceSections } from './space-sections';
 
-/** What somebody can do with a section. Built-in ones can't be changed. */
+/** The menu of a section. Built-in sections can't be changed. */
 @Component({
   selector: 'halvio-section-menu',
   imports: [CdkMenu, CdkMenuItem, ListItemComponent],

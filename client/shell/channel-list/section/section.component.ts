@@ -29,7 +29,7 @@ import { SectionRows } from '../conversation-rows';
 import { SectionMenuComponent } from './section-menu.component';
 import { SpaceSections } from './space-sections';
 
-/** How many rows are drawn at first; more than fit into a tall window. */
+/** The number of rows that are drawn at first; more than fit into a tall window. */
 const ROWS_AT_ONCE = 60;
 
 /** A section of the channel list: its heading, and its chats unless it is collapsed. */
@@ -72,7 +72,7 @@ export class SectionComponent {
   protected readonly icons = { Chevron_Down, Close_Medium, Grab, Overflow };
 
   protected readonly section = computed(() => this.content().section);
-  /** How many rows are drawn. A long list grows turn by turn, so that it never blocks the page. */
+  /** The number of rows that are drawn. A long list grows turn by turn, so that it never blocks the page. */
   private readonly rowCount = signal(ROWS_AT_ONCE);
   protected readonly rows = computed(() => this.content().rows.slice(0, this.rowCount()));
   protected readonly isChannels = computed(() => this.section().type === ConversationKind.Channel);

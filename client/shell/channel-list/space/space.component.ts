@@ -102,7 +102,7 @@ export class SpaceComponent {
     }
   }
 
-  /** Notes which row was clicked. Elsewhere there is no chat, so the menu stays closed. */
+  /** Notes which row was clicked. Where there is no row, the menu stays closed. */
   protected chooseMenuChat({ target }: Event, menu: CdkContextMenuTrigger): void {
     const row = (target as Element).closest<HTMLElement>('[data-chat-id]');
     this.menuChatId.set(row?.dataset['chatId'] ?? '');

@@ -3,7 +3,7 @@ import { Component } from '@angular/core';
 import { RiveAnimations } from '../rive-animations';
 import { DrawingDirective } from './drawing.directive';
 
-/** An empty ring, or a disc with a tick, which is drawn when somebody has just chosen. */
+/** A check mark: an empty ring, or a disc with a tick, which is drawn when somebody has just chosen. */
 @Component({
   selector: 'vyn-check-mark-drawing',
   template: `

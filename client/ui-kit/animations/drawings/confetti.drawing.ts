@@ -19,7 +19,7 @@ const pieces = Array.from({ length: PIECES }, (_, index) => {
   };
 });
 
-/** A burst from the middle that stays in the air around what is celebrated. */
+/** Confetti that bursts from the middle and stays in the air around what is celebrated. */
 @Component({
   selector: 'vyn-confetti-drawing',
   template: `

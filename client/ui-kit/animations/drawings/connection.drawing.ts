@@ -2,7 +2,7 @@ import { Component } from '@angular/core';
 
 import { DrawingDirective } from './drawing.directive';
 
-/** Two organizations are joined. */
+/** The picture for connections: two organizations are joined. */
 @Component({
   selector: 'vyn-connection-drawing',
   templateUrl: './connection.drawing.html',

@@ -2,7 +2,7 @@ import { Component } from '@angular/core';
 
 import { DrawingDirective } from './drawing.directive';
 
-/** A space with its channels takes one colour after the other. */
+/** The picture for themes: a space with its channels takes one colour after the other. */
 @Component({
   selector: 'vyn-customization-drawing',
   templateUrl: './customization.drawing.html',

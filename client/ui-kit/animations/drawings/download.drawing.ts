@@ -2,7 +2,7 @@ import { Component } from '@angular/core';
 
 import { DrawingDirective } from './drawing.directive';
 
-/** The same conversation on the desk and in the pocket. */
+/** The picture for the apps: the same conversation on a desktop and on a phone. */
 @Component({
   selector: 'vyn-download-drawing',
   templateUrl: './download.drawing.html',

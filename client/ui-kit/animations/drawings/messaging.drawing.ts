@@ -2,7 +2,7 @@ import { Component } from '@angular/core';
 
 import { DrawingDirective } from './drawing.directive';
 
-/** A question in a channel gets its reply; a side discussion goes on in a thread. */
+/** The picture for messages: a question in a channel gets its reply, and a side discussion goes on in a thread. */
 @Component({
   selector: 'vyn-messaging-drawing',
   templateUrl: './messaging.drawing.html',

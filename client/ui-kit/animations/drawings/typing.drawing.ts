@@ -2,7 +2,7 @@ import { Component } from '@angular/core';
 
 import { DrawingDirective } from './drawing.directive';
 
-/** Somebody is writing. */
+/** The dots that say that somebody is writing. */
 @Component({
   selector: 'vyn-typing-drawing',
   template: '<i></i><i></i><i></i>',

@@ -2,7 +2,7 @@ import { Component } from '@angular/core';
 
 import { DrawingDirective } from './drawing.directive';
 
-/** The product's mark on its way: its two posts are legs. */
+/** The product's mark, which walks on its two posts. */
 @Component({
   selector: 'vyn-walking-mark-drawing',
   template: `

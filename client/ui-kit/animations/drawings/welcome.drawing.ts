@@ -2,7 +2,7 @@ import { Component } from '@angular/core';
 
 import { DrawingDirective } from './drawing.directive';
 
-/** The people of a care team, who answer each other. */
+/** The picture of the welcome: the people of a care team, who answer each other. */
 @Component({
   selector: 'vyn-welcome-drawing',
   templateUrl: './welcome.drawing.html',

@@ -7,7 +7,7 @@ import {
   provideNativeDateAdapter,
 } from '@angular/material/core';
 
-/** Not every browser and version of the types has both. */
+/** The two ways to ask for the first day of the week, of which a browser may have only one. */
 type LocaleWithWeek = Intl.Locale & {
   readonly weekInfo?: { readonly firstDay: number };
   getWeekInfo?(): { readonly firstDay: number };

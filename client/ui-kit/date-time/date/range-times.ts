@@ -1,6 +1,6 @@
 import { DateRange } from './date-range';
 
-/** As the service filters by them. */
+/** A range in the form by which the service filters. */
 export interface RangeTimes {
   readonly fromDateTime?: string;
   readonly toDateTime?: string;

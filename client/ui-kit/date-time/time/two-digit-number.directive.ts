@@ -39,7 +39,7 @@ export class TwoDigitNumberDirective {
 
   private padFirstValue(): void {
     const value = Number(this.control.value ?? this.field.value);
-    // Somebody may have begun to type meanwhile.
+    // Leaves the field alone if the person has begun to type meanwhile.
     if (this.padSingleDigits() && !this.control.dirty && value >= 1 && value <= 9) {
       this.field.value = `0${value}`;
     }

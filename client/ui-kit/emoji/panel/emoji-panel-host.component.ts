@@ -62,7 +62,7 @@ export class EmojiPanelHostComponent {
     let known: EmojiPanelComponent | undefined;
     effect(() => {
       const panel = this.panel();
-      // After another sign-in this host is new, and the last opening was before its time.
+      // After another sign-in this host is new. Then the panel isn't open, although it was opened before.
       if (this.emojiPanel.openings() && untracked(this.emojiPanel.panelIsShown)) {
         // A new panel is empty already, and somebody may have begun to type.
         untracked(() => (panel === known ? panel?.open() : panel?.setFocus()));

@@ -20,8 +20,8 @@ export interface ReadingMoment {
 }
 
 /**
- * After which time everything is new. That is decided when somebody comes: to the chat, or back to the window. While
- * they read, the line stays where it is, and what arrives under their eyes is no news.
+ * The time after which messages count as new. It is decided when the person comes to the chat, or back to the window.
+ * While they read, the line stays where it is: what arrives before their eyes is no news.
  */
 export function newAfter(
   now: ReadingMoment,

@@ -11,7 +11,7 @@ function isSelected(element: HTMLElement): boolean {
   return selection?.type === 'Range' && selection.containsNode(element, true);
 }
 
-/** Somebody writes, selects or chooses something there. */
+/** Whether somebody writes, selects or chooses something in a row. */
 const isInUse = (element: HTMLElement) =>
   element.matches(':focus-within, :has(.editing, .context-menu-open)') || isSelected(element);
 

@@ -5,7 +5,10 @@ import { ShownMessage } from '../../../store/shown-records';
 export interface MessageListRow {
   readonly message: ShownMessage;
   readonly estimatedHeight: number;
-  /** One of the newest, which fill the view and are drawn at once. The others follow when they come near it. */
+  /**
+   * Whether the row is one of the newest, which fill the view and are drawn at once. The others follow when they come
+   * near it.
+   */
   readonly eager: boolean;
 }
 
@@ -23,7 +26,7 @@ export interface MessageMonthGroup {
   readonly estimatedHeight: number;
 }
 
-/** The line with the date, and the room around it. */
+/** The height of the line with the date, and of the room around it. */
 const DIVIDER = 41;
 
 const heightOfAll = (parts: readonly { estimatedHeight: number }[]) =>

@@ -10,7 +10,7 @@ import { Directive, input, linkedSignal, signal } from '@angular/core';
   },
 })
 export class OffScreenDirective {
-  /** Its height, as far as that is known before it is drawn. */
+  /** The height of the part, as far as that is known before it is drawn. */
   readonly halvioOffScreen = input.required<number>();
 
   private readonly isSkipped = signal(false);

@@ -13,7 +13,9 @@ export class RowHeights {
   private readonly chats = inject(HalvioDataState);
   private readonly estimator = inject(MessageHeightEstimator);
   private readonly parts = inject(MessageParts);
-  /** With the key of its parts, if their height can change while the message stays the same. */
+  /**
+   * The height of each message, with the key of its parts if that height can change while the message stays the same.
+   */
   private known = new WeakMap<ChatMessage, { readonly height: number; readonly partsKey: string }>();
   private knownFor = '';
 

@@ -8,7 +8,7 @@ import { MessageMonthGroup } from './message-rows';
 const MAX_OBSERVED = 400;
 /** Rows are drawn this far before they come into view. */
 const DRAW_AHEAD = '600px 0px';
-/** So many of them in one frame, unless they are in view already. */
+/** How many rows one frame draws, besides those that are in view already. */
 const DRAWN_A_FRAME = 3;
 const BAND_PAUSE_MS = 100;
 

@@ -2,9 +2,9 @@ import { ChatMessage } from '@common/protocol/chat-records';
 
 /** Where a message is shown. */
 export interface MessagePlace {
-  /** Within a thread view, or on top of one. */
+  /** Whether the message shows in a thread view, or on top of one. */
   readonly isThreadMessage: boolean;
-  /** On top of a thread view. */
+  /** Whether this is the message on top of a thread view. */
   readonly isParentChannelMessage: boolean;
   readonly canDelete: boolean;
   readonly standalone: boolean;

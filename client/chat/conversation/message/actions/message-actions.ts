@@ -40,7 +40,7 @@ export interface MessageCommand {
   readonly icon: Icon;
   /** Runs it from the keyboard, on the message or in its menu. */
   readonly letter?: string;
-  /** Leads into the side panel. */
+  /** Whether it opens the side panel. */
   readonly opensPanel?: boolean;
   readonly run: () => void;
 }
@@ -104,7 +104,7 @@ export class MessageActions {
     ),
   );
 
-  /** All but the reactions, which need a place for their panel. */
+  /** All commands but the reactions, which need a place for their panel. */
   readonly commands = computed((): readonly MessageCommand[] => {
     const can = this.abilities();
     return [
@@ -187,7 +187,7 @@ export class MessageActions {
     void this.dialogs.open(DeleteMessageDialogComponent, { data });
   }
 
-  /** Asks in short. For the keyboard, which has the message in sight. */
+  /** Asks without showing the message. That is for the keyboard, which acts on a message in sight. */
   confirmDeletion(): void {
     const { chatId, id } = this.row.message();
     void this.dialogs.confirm(

@@ -39,7 +39,7 @@ export class MessageAuthor {
 
   private readonly isAsked = computed(() => this.users.attemptedUserIdsMap().has(this.userId() ?? ''));
   readonly isLoading = computed(() => !this.user() && !this.integration() && !this.isAsked());
-  /** Asked for and still unknown: no longer in the org. */
+  /** Whether the author is no longer in the org: asked for, and still unknown. */
   readonly isDeleted = computed(() => !this.user() && !this.integration() && this.isAsked());
 
   readonly label = computed(

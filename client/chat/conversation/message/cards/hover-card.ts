@@ -30,7 +30,7 @@ const ABOVE: ConnectedPosition = {
   offsetY: -GAP,
 };
 
-/** Panel class and favoured places. */
+/** The panel class and the favoured places of each look. */
 const LOOKS = {
   card: ['message-hover-card', [BELOW, ABOVE]],
   tooltip: ['message-tooltip', [ABOVE, BELOW]],
@@ -46,7 +46,7 @@ export class HoverCard {
   private trigger: Element | undefined;
   private timer: ReturnType<typeof setTimeout> | undefined;
   private arrival: AbortController | undefined;
-  /** What the pointer has last moved on. */
+  /** The element on which the pointer has last moved. */
   private pointedAt: Element | undefined;
 
   constructor(
@@ -57,8 +57,9 @@ export class HoverCard {
   }
 
   /**
-   * Shows the card for a trigger that the pointer has come to. What has only come to lie under a resting pointer, with
-   * a panel that opened there say, has to wait until the pointer moves. What only comes back hasn't.
+   * Shows the card for a trigger under the pointer. If the pointer rests and the trigger has moved below it, when a
+   * panel opened there for instance, the card waits until the pointer moves. A trigger on which the pointer has moved
+   * before doesn't wait.
    */
   showAtPointer(trigger: Element, content: () => Portal<unknown>, look?: HoverCardLook): void {
     this.arrival?.abort();

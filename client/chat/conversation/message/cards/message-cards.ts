@@ -14,7 +14,7 @@ import { TooltipComponent } from './tooltip.component';
 /** The message around the names that cards open on. */
 export interface NamingMessage {
   readonly message: Signal<ChatMessage>;
-  /** None for messages without a person behind them. */
+  /** Missing for messages without a person behind them. */
   readonly authorId: Signal<string | undefined>;
   readonly dmUserCount: Signal<number | undefined>;
 }

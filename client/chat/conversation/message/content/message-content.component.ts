@@ -82,7 +82,7 @@ export class MessageContentComponent {
   protected readonly text = new MessageText(this.message, this.searchHighlights);
 
   private readonly messageParts = inject(MessageParts);
-  /** A part that says the same as the text gives way to it where each text has only one line. */
+  /** Where each text has only one line, the text itself shows in place of a part that says the same. */
   protected readonly parts = computed(() =>
     this.messageParts
       .of(this.message())
@@ -94,7 +94,10 @@ export class MessageContentComponent {
 
   protected readonly isSystemMessage = computed(() => isSystemMessage(this.message()));
   protected readonly heading = computed(() => this.messageParts.headingOf(this.message()));
-  /** The store puts something else in the place of a message that is gone; a deleted announcement stays for a while. */
+  /**
+   * Whether a note shows in place of the message. The store leaves one for a message that is gone, and a deleted
+   * announcement stays for a while.
+   */
   protected readonly isDeleted = computed(() => {
     const { body } = this.message();
     const isPlaceholder = !this.isSystemMessage() && body.length === 1 && Boolean(body[0]?.isDeleted);
@@ -110,7 +113,7 @@ export class MessageContentComponent {
     const userId = this.author.userId();
     return userId !== undefined && userId === this.orgs.zibUserId();
   });
-  /** Only who is there has a dot: a row of empty rings would say nothing. */
+  /** Only people who are online have a dot: a row of empty rings would say nothing. */
   protected readonly isOnline = computed(
     () => this.presence.onlineStatus().get(this.author.userId() ?? '')?.isOnline || undefined,
   );

@@ -7,7 +7,7 @@ import { ChatMessage } from '@common/protocol/chat-records';
 export interface MessageHeading {
   readonly icon: Icon;
   readonly title: string | undefined;
-  /** What the message tells of is still going on. */
+  /** Whether that which the message tells of, such as a call, is still going on. */
   readonly isActive: boolean;
 }
 
@@ -24,9 +24,9 @@ export interface MessagePart extends FeatureEntry {
   readonly heightKey?: (message: ChatMessage) => string;
   /** The text of the message says the same and shows only where there is no room for the part. */
   readonly standsForText?: boolean;
-  /** For messages that the service itself writes, since they have no author. */
+  /** The heading of messages that the service itself writes, since they have no author. */
   readonly heading?: (message: ChatMessage) => MessageHeading;
-  /** Stands for it wherever a message is one line of text. */
+  /** The text that stands for the part wherever a message is one line. */
   readonly text: (message: ChatMessage) => string;
 }
 

@@ -59,7 +59,7 @@ import { UnsavedEdits } from './unsaved-edits';
 export class MessageEditorComponent implements OnInit {
   readonly message = input.required<ChatMessage>();
   readonly isThreadMessage = input(false, { transform: booleanAttribute });
-  /** Saved, deleted or given up. */
+  /** The edit has ended: it was saved or given up, or the message was deleted. */
   readonly done = output();
 
   protected readonly chats = inject(HalvioDataState);
@@ -87,7 +87,7 @@ export class MessageEditorComponent implements OnInit {
     this.source = editableText(this.message());
     const begun = this.edits.get(this.message().id, this.source);
     if (begun === undefined && this.edits.has(this.message().id)) {
-      // It was begun on a text that the message no longer has.
+      // That edit was begun on a text which the message no longer has.
       this.edits.forget(this.message().id);
     }
     this.text = begun ?? this.source;

@@ -11,7 +11,7 @@ import { MessageEmoji } from '../text/message-emoji';
 export type QuickEmoji = DisplayedEmoji;
 
 const PINNED = 3;
-/** Pinned and frequent ones together. */
+/** How many emoji the menu shows, pinned and frequent ones together. */
 const IN_MENU = 9;
 
 /** The emoji of these names, each once, up to `count`. Names that nobody knows are passed over. */

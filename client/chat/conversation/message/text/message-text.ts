@@ -23,7 +23,10 @@ export interface RenderedBlock {
   readonly shown: string | SafeHtml;
 }
 
-/** A new mark of safety would draw the same text again, and whoever has selected some of it would lose that. */
+/**
+ * Equal blocks stay the same. HTML that is marked as safe anew would be drawn again, and a selection in it would be
+ * lost.
+ */
 const KEPT_WHILE_EQUAL: CreateComputedOptions<readonly RenderedBlock[]> = {
   equal: (before, now) =>
     before.length === now.length &&

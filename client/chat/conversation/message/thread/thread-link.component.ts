@@ -7,7 +7,7 @@ import { ChatThreadSummary } from '@common/protocol/chat-records';
 import { ChannelContext } from '../../../screen-state/conversation/channel-context';
 import { SingleLineMessageComponent } from '../reply/single-line-message.component';
 
-/** A card that opens a thread and shows the latest word there: in the main view an address, elsewhere a button. */
+/** A card that opens a thread and shows its latest message. In the main view it is a link, elsewhere a button. */
 @Component({
   selector: 'halvio-thread-link',
   imports: [NgTemplateOutlet, RouterLink, SingleLineMessageComponent],

@@ -11,7 +11,7 @@ import { withBlockIds } from './message-window';
 
 const MOST = 50;
 
-/** Messages of apps that only this client shows, until they are dismissed. */
+/** Messages of apps that the service doesn't keep: only this client shows them, until they are dismissed. */
 export class EphemeralMessages {
   private readonly lists = new Map<string, WritableSignal<readonly ShownMessage[]>>();
 

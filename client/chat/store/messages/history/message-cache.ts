@@ -19,7 +19,7 @@ export interface MessageCache extends MessageWindow {
   /** Pages that were served, or refused for good. */
   readonly cachedMessageRequests: readonly MessagePageRequest[];
   readonly pagesInFlight: number;
-  /** The rows are from before a gap in the connection: the next newest page replaces them. */
+  /** Whether the rows are from before a gap in the connection. The next newest page replaces them then. */
   readonly isOutdated: boolean;
   /** The request of the last page that failed, until a page arrives. */
   readonly failedPage?: MessagePageRequest;
@@ -121,10 +121,10 @@ function reachesRows({ messages }: MessageCache, page: readonly ShownMessage[]):
 const withMarks = ({ messages }: MessageCache, page: readonly ShownMessage[]) =>
   page.map((message) => ({ ...message, vm: message.vm ?? messages.entityMap.get(message.id)?.vm }));
 
-/** A page as it arrived. */
+/** A page as the service has sent it. */
 export interface ServedPage {
   readonly messages: readonly ShownMessage[];
-  /** The service had no more in that direction. */
+  /** Whether the service had no more messages in that direction. */
   readonly isShort: boolean;
 }
 

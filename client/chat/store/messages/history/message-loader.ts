@@ -29,7 +29,7 @@ import {
 export interface ChannelPageRequest {
   readonly channelId: string;
   readonly request: MessagePageRequest;
-  /** Gets the page before it joins the other messages, which waits for it. */
+  /** Gets the page before it joins the other messages, which waits until this is done. */
   readonly prepare?: (page: readonly ShownMessage[]) => Promise<void>;
 }
 
@@ -38,7 +38,7 @@ export class MessageLoader {
   private readonly api = inject(MessagesApi);
   private readonly feedback = inject(Feedback);
   private readonly logger = inject(LoggerService);
-  /** The newest jump in each chat; an older one ends when it isn't this one any more. */
+  /** The newest jump in each chat. An older one ends when it finds another one here. */
   private readonly jumps = new Map<string, symbol>();
   /** Pages that are being loaded: scrolling asks for the same one again and again. */
   private readonly pages = new Map<string, Promise<void>>();

@@ -9,11 +9,11 @@ import { bundled, bundledAt } from './message-bundler';
  */
 export interface MessageWindow {
   readonly messages: CollectionState<ShownMessage>;
-  /** The oldest message of the chat is in the window. */
+  /** Whether the oldest message of the chat is in the window. */
   readonly loadedAllMessages: boolean;
-  /** A page has been loaded since the window was last emptied, perhaps an empty one. */
+  /** Whether a page has been loaded since the window was last emptied, perhaps an empty one. */
   readonly loadedSomeMessages: boolean;
-  /** The service has messages that are newer than the window. */
+  /** Whether the service has messages that are newer than the window. */
   readonly hasNewerMessagesToLoad: boolean;
 }
 

@@ -1,6 +1,6 @@
 import { ChatMessage, MessageBlock } from '@common/protocol/chat-records';
 
-/** A message that was sent, and what was known then. */
+/** A message that was sent, with the newest one that its chat had then. */
 export interface SentMessage {
   readonly userId: string | undefined;
   readonly body: readonly MessageBlock[];
