@@ -1,6 +1,6 @@
+import { ViewSpace } from '@client/chat/screen-state/chat-section-utils';
 import { InternalChat } from '@common/protocol/chat-records';
 import { User } from '@common/protocol/people-records';
-import { ViewSpace } from '@client/chat/screen-state/chat-section-utils';
 
 import { availableChannels, availableSpaces, availableUsers, shouldIncludeDMs } from './search-options';
 

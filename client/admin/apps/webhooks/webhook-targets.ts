@@ -1,7 +1,7 @@
 import { computed, inject } from '@angular/core';
 
-import { ChatTypes } from '@common/protocol/chat-enums';
 import { HalvioDataState } from '@client/chat/screen-state/halvio-data-state';
+import { ChatTypes } from '@common/protocol/chat-enums';
 
 /** The key for the person's direct messages, which stand among the spaces. */
 export const DIRECT_MESSAGES = '__dm__';

@@ -1,5 +1,5 @@
-import { ChatSection } from '@common/protocol/chat-records';
 import { ChatSectionUtils } from '@client/chat/screen-state/chat-section-utils';
+import { ChatSection } from '@common/protocol/chat-records';
 
 /**
  * Whether a section can take a chat. Built-in sections hold either apps or people; others take everything.
