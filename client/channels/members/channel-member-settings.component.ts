@@ -4,11 +4,8 @@ import { MembersDialogs } from '@client/chat/members/members-dialogs';
 import { PlaceRights } from '@client/chat/members/roles/role-rules';
 import { HalvioFacade } from '@client/chat/store/halvio-facade';
 import { membershipOf } from '@client/chat/store/members/members';
-import { RoleRequest } from '@client/core/api/chat/role-requests-api';
 import { AuthFacade } from '@client/core/auth/auth.facade';
-import { MemberRole } from '@common/people/member-roles';
-import { GroupReference, InternalChat } from '@common/protocol/chat-records';
-import { User } from '@common/protocol/people-records';
+import { InternalChat } from '@common/protocol/chat-records';
 import { Permission } from '@common/protocol/permission';
 
 import { ManagedPlace } from './managed-place';
@@ -52,28 +49,14 @@ export class ChannelMemberSettingsComponent implements ManagedPlace {
     canEditRolesFromAbove: this.canEditRolesFromSpace(),
   }));
 
+  readonly removeMember = this.store.removeUser;
+  readonly setRole = this.store.setMembershipRole;
+  readonly request = this.store.createChannelRequest;
+  readonly removeGroup = this.store.removeChannelUserGroup;
+  readonly setGroupRole = this.store.setChannelUserGroupRole;
+
   openAddMembers(): void {
     this.dialogs.addToChannel(this.channel().id);
-  }
-
-  removeMember(user: User): Promise<void> {
-    return this.store.removeUser({ chat: this.channel(), user });
-  }
-
-  setRole(userId: string, role: MemberRole): Promise<void> {
-    return this.store.setMembershipRole({ chatId: this.channel().id, userId, role });
-  }
-
-  request(request: RoleRequest): Promise<void> {
-    return this.store.createChannelRequest(this.channel().id, request);
-  }
-
-  removeGroup({ id: userGroupId, name: userGroupName }: GroupReference): Promise<void> {
-    return this.store.removeChannelUserGroup({ chatId: this.channel().id, userGroupId, userGroupName });
-  }
-
-  setGroupRole(userGroupId: string, role: MemberRole): Promise<void> {
-    return this.store.setChannelUserGroupRole({ chatId: this.channel().id, userGroupId, role });
   }
 
   private onChannel(permission: Permission) {

@@ -116,7 +116,7 @@ export class GroupManagementComponent {
         message: `Are you sure you want to remove "${group.name}" from this ${place}? Members who are in this ${place} only via this group will lose access.`,
         dangerButton: 'Remove',
       },
-      () => this.run(this.place().removeGroup(group)),
+      () => this.run(this.place().removeGroup(this.place().members().id, group)),
     );
   }
 
@@ -129,7 +129,7 @@ export class GroupManagementComponent {
           message: `Are you sure you want to remove "${group.name}" as a ${kind} ${role}? Its members will return to the default member role unless granted access individually.`,
           dangerButton: 'Remove',
         },
-        () => this.run(this.place().setGroupRole(group.id, 'Contributor')),
+        () => this.run(this.place().setGroupRole(this.place().members().id, group.id, 'Contributor')),
       );
       return;
     }
@@ -143,7 +143,7 @@ export class GroupManagementComponent {
         message: `All members of "${group.name}" will be granted ${name} in this ${kind.toLowerCase()}.${warning}`,
         primaryButton: `Make ${name}`,
       },
-      () => this.run(this.place().setGroupRole(group.id, role)),
+      () => this.run(this.place().setGroupRole(this.place().members().id, group.id, role)),
     );
   }
 

@@ -7,19 +7,17 @@ import { MemberRole } from '@common/people/member-roles';
 import { GroupReference } from '@common/protocol/chat-records';
 import { User } from '@common/protocol/people-records';
 
-/**
- * A channel or space whose members page is open: its members, the rights of the signed-in person, and the
- * commands. Each command shows its outcome in a toast, and rejects if it fails.
- */
+/** A channel or space whose members page is open. */
 export interface ManagedPlace {
   readonly kind: PlaceKind;
   readonly members: Signal<PlaceMembers>;
   readonly rights: Signal<PlaceRights>;
   openAddMembers(): void;
-  removeMember(user: User): Promise<void>;
-  setRole(userId: string, role: MemberRole): Promise<void>;
+  // The commands get the id of the place first. Each shows its outcome in a toast, and rejects if it fails.
+  readonly removeMember: (placeId: string, user: User) => Promise<void>;
+  readonly setRole: (placeId: string, userId: string, role: MemberRole) => Promise<void>;
   /** Asks the people who may change the role to do it. */
-  request(request: RoleRequest): Promise<void>;
-  removeGroup(group: GroupReference): Promise<void>;
-  setGroupRole(groupId: string, role: MemberRole): Promise<void>;
+  readonly request: (placeId: string, request: RoleRequest) => Promise<void>;
+  readonly removeGroup: (placeId: string, group: GroupReference) => Promise<void>;
+  readonly setGroupRole: (placeId: string, groupId: string, role: MemberRole) => Promise<void>;
 }

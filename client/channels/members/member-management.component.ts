@@ -201,10 +201,10 @@ export class MemberManagementComponent {
     if (choice.isHeld) {
       this.takeRole(row, choice);
     } else if (choice.isDirect) {
-      this.run(row, () => this.place().setRole(row.id, role));
+      this.run(row, () => this.place().setRole(this.members().id, row.id, role));
     } else {
       const request = { type: RoleRequestType.SetRoleRequest, requestedRole: role, targetUserId: row.id };
-      this.run(row, () => this.place().request(request));
+      this.run(row, () => this.place().request(this.members().id, request));
     }
   }
 
@@ -215,7 +215,7 @@ export class MemberManagementComponent {
         message: `Are you sure you want to remove ${nameOf(row.user)} from this ${this.placeName()}?`,
         dangerButton: 'Remove',
       },
-      () => this.run(row, () => this.place().removeMember(row.user)),
+      () => this.run(row, () => this.place().removeMember(this.members().id, row.user)),
     );
   }
 
@@ -230,8 +230,11 @@ export class MemberManagementComponent {
       () =>
         this.run(row, () =>
           isDirect
-            ? this.place().setRole(row.id, roleWithout(row.user))
-            : this.place().request({ type: RoleRequestType.RemoveRoleRequest, targetUserId: row.id }),
+            ? this.place().setRole(this.members().id, row.id, roleWithout(row.user))
+            : this.place().request(this.members().id, {
+                type: RoleRequestType.RemoveRoleRequest,
+                targetUserId: row.id,
+              }),
         ),
     );
   }

@@ -4,11 +4,8 @@ import { MembersDialogs } from '@client/chat/members/members-dialogs';
 import { PlaceRights } from '@client/chat/members/roles/role-rules';
 import { HalvioFacade } from '@client/chat/store/halvio-facade';
 import { membershipOf } from '@client/chat/store/members/members';
-import { RoleRequest } from '@client/core/api/chat/role-requests-api';
 import { AuthFacade } from '@client/core/auth/auth.facade';
-import { SpaceMembershipRole } from '@common/protocol/chat-enums';
-import { GroupReference, Space } from '@common/protocol/chat-records';
-import { User } from '@common/protocol/people-records';
+import { Space } from '@common/protocol/chat-records';
 import { Permission } from '@common/protocol/permission';
 
 import { ManagedPlace } from './managed-place';
@@ -45,28 +42,14 @@ export class SpaceMembersComponent implements ManagedPlace {
     canEditRolesFromAbove: this.canEditRolesFromOrg(),
   }));
 
+  readonly removeMember = this.store.removeSpaceMember;
+  readonly setRole = this.store.setSpaceMembershipRole;
+  readonly request = this.store.createSpaceRequest;
+  readonly removeGroup = this.store.removeSpaceUserGroup;
+  readonly setGroupRole = this.store.setSpaceUserGroupRole;
+
   openAddMembers(): void {
     this.dialogs.addToSpace(this.space().id);
-  }
-
-  removeMember(user: User): Promise<void> {
-    return this.store.removeSpaceMember({ spaceId: this.space().id, user });
-  }
-
-  setRole(userId: string, role: SpaceMembershipRole): Promise<void> {
-    return this.store.setSpaceMembershipRole({ spaceId: this.space().id, userId, role });
-  }
-
-  request(request: RoleRequest): Promise<void> {
-    return this.store.createSpaceRequest(this.space().id, request);
-  }
-
-  removeGroup({ id: userGroupId, name: userGroupName }: GroupReference): Promise<void> {
-    return this.store.removeSpaceUserGroup({ spaceId: this.space().id, userGroupId, userGroupName });
-  }
-
-  setGroupRole(userGroupId: string, role: SpaceMembershipRole): Promise<void> {
-    return this.store.setSpaceUserGroupRole({ spaceId: this.space().id, userGroupId, role });
   }
 
   private onSpace(permission: Permission) {

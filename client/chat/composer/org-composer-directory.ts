@@ -5,14 +5,14 @@ import { UserGroupUtils } from '@client/orgs/groups/user-group-utils';
 import { UserGroupsFacade } from '@client/orgs/groups/user-groups.facade';
 import { buildIdentityAvatar } from '@client/orgs/identity-avatar/identity-avatar';
 import { OrgsFacade } from '@client/orgs/org/orgs.facade';
+import { PrincipalMatches } from '@client/orgs/principals/principal-matches';
 import { OrgUser } from '@client/orgs/users/org-user';
 import { UsersFacade } from '@client/orgs/users/users.facade';
 import { MentionMatch } from '@client/ui-kit/mentions/mention-match';
-import { RepresentedUserGroup } from '@common/protocol/group-access-records';
 import { SlashCommand } from '@common/protocol/org-records';
-import { GroupType, UserGroup } from '@common/protocol/people-records';
+import { UserGroup } from '@common/protocol/people-records';
 
-import { ChannelMentionGroupsFacade } from '../mentions/channel-mention-groups.facade';
+import { ChannelMentionGroupsFacade, asUserGroup } from '../mentions/channel-mention-groups.facade';
 import { ChannelMentionResolver } from '../mentions/channel-mention-resolver';
 import { HalvioDataState } from '../screen-state/halvio-data-state';
 import { HalvioFacade } from '../store/halvio-facade';
@@ -27,6 +27,7 @@ export class OrgComposerDirectory implements ComposerDirectory {
   private readonly channelGroups = inject(ChannelMentionGroupsFacade);
   private readonly chats = inject(HalvioDataState).channelMap;
   private readonly store = inject(HalvioFacade);
+  private readonly matches = inject(PrincipalMatches);
 
   readonly people = this.users.usersMap;
   readonly channelResolutions = inject(ChannelMentionResolver).resolutions;
@@ -42,7 +43,7 @@ export class OrgComposerDirectory implements ComposerDirectory {
   };
 
   personMatch(person: OrgUser): MentionMatch {
-    const match = UserGroupUtils.userToMentionMatch(person, this.users.identityAvatarMap().get(person.id));
+    const match = this.matches.ofUser(person);
     // Somebody without a name is already shown by the address, which needn't stand there twice.
     return match.secondaryValue === person.displayName ? { ...match, secondaryValue: undefined } : match;
   }
@@ -81,23 +82,8 @@ export class OrgComposerDirectory implements ComposerDirectory {
   }
 
   private groupMatch(group: UserGroup): GroupMatch {
-    const org =
-      group.groupType === GroupType.ConnectedOrgDerived
-        ? this.orgs.resolveConnectedOrg(group.name, group.derivedFromExternalOrgId)
-        : undefined;
-    return { ...UserGroupUtils.userGroupToMentionMatch(group, org), id: group.id, value: group.name };
+    return { ...this.matches.ofGroup(group), id: group.id, value: group.name };
   }
-}
-
-/** For a group that the org's list doesn't have: the channel's own record of it. */
-function asUserGroup({ id, name, groupType, representedMemberUserIds }: RepresentedUserGroup): UserGroup {
-  return {
-    id,
-    orgId: '',
-    name,
-    groupType: groupType as GroupType,
-    userCount: representedMemberUserIds.length,
-  };
 }
 
 export const COMPOSER_DIRECTORY = new InjectionToken<ComposerDirectory>('composer directory', {

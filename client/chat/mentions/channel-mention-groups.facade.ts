@@ -2,13 +2,14 @@ import { Service, inject, untracked } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { patchState } from '@ngrx/signals';
 
-import { ChannelMembersApi } from '@client/core/api/chat/channel-members-api';
+import { MembersApi } from '@client/core/api/chat/members-api';
 import { BaseFacade } from '@client/core/facade/base-facade';
 import { CollectionState, newCollection, withMerged } from '@client/core/facade/collection-state';
 import { isHttpErrorResponse } from '@client/core/http/http-errors';
 import { ServerEvents } from '@client/core/socket/server-events';
 import { debounceByKey } from '@client/core/utils/async/stream-operators';
 import { RepresentedUserGroup } from '@common/protocol/group-access-records';
+import { GroupType, UserGroup } from '@common/protocol/people-records';
 
 /** The user groups that have members in one channel. */
 export interface ChannelMentionGroups {
@@ -16,6 +17,20 @@ export interface ChannelMentionGroups {
   readonly id: string;
   readonly groups: readonly RepresentedUserGroup[];
 }
+
+/** The record of a group that the org's list doesn't have, made of what the channel knows. */
+export const asUserGroup = ({
+  id,
+  name,
+  groupType,
+  representedMemberUserIds,
+}: RepresentedUserGroup): UserGroup => ({
+  id,
+  orgId: '',
+  name,
+  groupType: groupType as GroupType,
+  userCount: representedMemberUserIds.length,
+});
 
 interface ChannelMentionGroupsState {
   readonly channels: CollectionState<ChannelMentionGroups>;
@@ -27,7 +42,7 @@ const PAUSE_MS = 1000;
 /** Which user groups can be mentioned in which channel; kept up to date for channels that somebody looks at. */
 @Service()
 export class ChannelMentionGroupsFacade extends BaseFacade<ChannelMentionGroupsState> {
-  private readonly api = inject(ChannelMembersApi);
+  private readonly api = inject(MembersApi);
 
   readonly state = this.initState({ channels: newCollection<ChannelMentionGroups>() });
   readonly channelGroupsMap = this.state.channels.entityMap;

@@ -8,6 +8,7 @@ import { UserGroupUtils } from '@client/orgs/groups/user-group-utils';
 import { UserGroupsFacade } from '@client/orgs/groups/user-groups.facade';
 import { OrgsFacade } from '@client/orgs/org/orgs.facade';
 import { PersonSettingsFacade } from '@client/orgs/person-settings/person-settings.facade';
+import { PrincipalMatches } from '@client/orgs/principals/principal-matches';
 import { UserGroupDetailsFlyoutComponent } from '@client/orgs/user-card/user-group-details-flyout.component';
 import { UsersFacade } from '@client/orgs/users/users.facade';
 import { ButtonComponent } from '@client/ui-kit/button/button.component';
@@ -47,6 +48,7 @@ export class DirectoryPage {
   protected readonly members = computed(() =>
     this.memberIds().flatMap((id) => this.users.usersMap().get(id) ?? []),
   );
+  protected readonly match = inject(PrincipalMatches).ofGroup;
   protected readonly messaged = signal('');
 
   constructor() {
@@ -64,11 +66,6 @@ export class DirectoryPage {
 
   protected isMine({ id }: UserGroup): boolean {
     return this.ownGroups.groupIds().has(id);
-  }
-
-  protected match(group: UserGroup) {
-    const connectedOrg = this.orgs.resolveConnectedOrg(group.name, group.derivedFromExternalOrgId);
-    return UserGroupUtils.userGroupToMentionMatch(group, connectedOrg);
   }
 
   protected tooltip({ groupType }: UserGroup): string {

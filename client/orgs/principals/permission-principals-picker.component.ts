@@ -4,14 +4,12 @@ import { FeatureFlag } from '@client/core/flags/feature-flag';
 import { LaunchDarklyFacade } from '@client/core/flags/launch-darkly.facade';
 import { ChipListInputComponent } from '@client/ui-kit/chip-list/chip-list-input.component';
 import { MentionMatch } from '@client/ui-kit/mentions/mention-match';
-import { GroupType, UserGroup } from '@common/protocol/people-records';
 
-import { UserGroupUtils } from '../groups/user-group-utils';
 import { UserGroupsFacade } from '../groups/user-groups.facade';
 import { OrgsFacade } from '../org/orgs.facade';
 import { OrgUser } from '../users/org-user';
-import { UsersFacade } from '../users/users.facade';
 import { Principal, groupPrincipal, idsAfterChange, principalKey, userPrincipal } from './principal';
+import { PrincipalMatches } from './principal-matches';
 
 const isSameList = (one: readonly string[], other: readonly string[]) =>
   one.length === other.length && one.every((item, index) => item === other[index]);
@@ -27,7 +25,7 @@ const isSameList = (one: readonly string[], other: readonly string[]) =>
       [searchProperties]="['searchedText']"
       [items]="items()"
       [selectedItems]="chips()"
-      [toMentionMatch]="toMentionMatch()"
+      [toMentionMatch]="toMentionMatch"
       [fromMentionMatch]="toPrincipal()"
       [readOnly]="!canEdit()"
       (selectedItemsChange)="select($event)"
@@ -48,7 +46,6 @@ export class PermissionPrincipalsPickerComponent {
 
   private readonly groups = inject(UserGroupsFacade);
   private readonly orgs = inject(OrgsFacade);
-  private readonly avatars = inject(UsersFacade).identityAvatarMap;
   protected readonly hasGroups = inject(LaunchDarklyFacade).hasFlag(FeatureFlag.EnableUserGroups);
 
   protected readonly items = computed((): readonly Principal[] => [
@@ -72,13 +69,7 @@ export class PermissionPrincipalsPickerComponent {
     return isTheSame ? chosen : stored;
   });
 
-  protected readonly toMentionMatch = computed(() => {
-    const avatars = this.avatars();
-    return (item: Principal): MentionMatch =>
-      item.kind === 'Group'
-        ? this.groupMatch(item.group)
-        : UserGroupUtils.userToMentionMatch(item.user, avatars.get(item.id));
-  });
+  protected readonly toMentionMatch = inject(PrincipalMatches).of;
   protected readonly toPrincipal = computed(() => {
     const items = this.itemsByKey();
     return ({ id = '' }: MentionMatch) => items.get(`Group:${id}`) ?? items.get(`User:${id}`);
@@ -107,13 +98,5 @@ export class PermissionPrincipalsPickerComponent {
         ids.set(changed);
       }
     }
-  }
-
-  private groupMatch(group: UserGroup): MentionMatch {
-    const org =
-      group.groupType === GroupType.ConnectedOrgDerived
-        ? this.orgs.resolveConnectedOrg(group.name, group.derivedFromExternalOrgId)
-        : undefined;
-    return UserGroupUtils.userGroupToMentionMatch(group, org);
   }
 }

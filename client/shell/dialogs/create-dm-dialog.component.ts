@@ -6,8 +6,8 @@ import { ChatSectionUtils } from '@client/chat/screen-state/chat-section-utils';
 import { HalvioDataState } from '@client/chat/screen-state/halvio-data-state';
 import { HalvioFacade } from '@client/chat/store/halvio-facade';
 import { BasePageComponent } from '@client/core/facade/base-page.component';
-import { UserGroupUtils } from '@client/orgs/groups/user-group-utils';
 import { OrgsFacade } from '@client/orgs/org/orgs.facade';
+import { PrincipalMatches } from '@client/orgs/principals/principal-matches';
 import { OrgUser } from '@client/orgs/users/org-user';
 import { PERSON_FIELDS } from '@client/orgs/users/person-fields';
 import { UsersFacade } from '@client/orgs/users/users.facade';
@@ -57,7 +57,7 @@ const MOST_MEMBERS = 8;
             [searchProperties]="searchedFields"
             [maxItems]="mostMembers"
             [items]="people()"
-            [toMentionMatch]="toMentionMatch()"
+            [toMentionMatch]="toMentionMatch"
             [fromMentionMatch]="fromMentionMatch"
             [(selectedItems)]="members"
             (submitChips)="create()"
@@ -108,10 +108,7 @@ export class CreateDmDialogComponent extends BasePageComponent {
       .filter((user) => user.id !== me?.id && ChatSectionUtils.canSendUserDM(me, user, this.connections()));
   });
   protected readonly members = signal<readonly OrgUser[]>([]);
-  protected readonly toMentionMatch = computed(() => {
-    const avatars = this.users.identityAvatarMap();
-    return (user: OrgUser) => UserGroupUtils.userToMentionMatch(user, avatars.get(user.id));
-  });
+  protected readonly toMentionMatch = inject(PrincipalMatches).ofUser;
   protected readonly fromMentionMatch = ({ id }: MentionMatch) => this.users.usersMap().get(id ?? '');
 
   protected readonly canCreate = computed(() => {

@@ -1,8 +1,8 @@
 import { Component, computed, inject, signal } from '@angular/core';
 import { MAT_DIALOG_DATA } from '@angular/material/dialog';
 
-import { UserGroupUtils } from '@client/orgs/groups/user-group-utils';
 import { UserGroupsFacade } from '@client/orgs/groups/user-groups.facade';
+import { PrincipalMatches } from '@client/orgs/principals/principal-matches';
 import { OrgUser } from '@client/orgs/users/org-user';
 import { PERSON_FIELDS } from '@client/orgs/users/person-fields';
 import { UsersFacade } from '@client/orgs/users/users.facade';
@@ -30,7 +30,7 @@ import { ElevatedAccess } from './elevated-access';
         sortBy="displayName"
         [searchProperties]="searchedFields"
         [items]="people()"
-        [toMentionMatch]="toMentionMatch()"
+        [toMentionMatch]="toMentionMatch"
         [fromMentionMatch]="fromMentionMatch"
         [(selectedItems)]="chosen"
         (submitChips)="save()"
@@ -52,10 +52,7 @@ export class AddGroupMembersDialogComponent {
     return this.users.internalUsers().filter(({ id }) => !memberIds.has(id));
   });
   protected readonly chosen = signal<readonly OrgUser[]>([]);
-  protected readonly toMentionMatch = computed(() => {
-    const avatars = this.users.identityAvatarMap();
-    return (user: OrgUser) => UserGroupUtils.userToMentionMatch(user, avatars.get(user.id));
-  });
+  protected readonly toMentionMatch = inject(PrincipalMatches).ofUser;
   protected readonly fromMentionMatch = ({ id }: MentionMatch) => this.users.usersMap().get(id ?? '');
 
   /** Whether people can be added. That has to wait until it is known who is a member. */

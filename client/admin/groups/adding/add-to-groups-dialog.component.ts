@@ -2,8 +2,8 @@ import { Component, computed, inject, signal } from '@angular/core';
 import { MAT_DIALOG_DATA } from '@angular/material/dialog';
 
 import { StringUtils } from '@client/core/utils/string-utils';
-import { UserGroupUtils } from '@client/orgs/groups/user-group-utils';
 import { UserGroupsFacade } from '@client/orgs/groups/user-groups.facade';
+import { PrincipalMatches } from '@client/orgs/principals/principal-matches';
 import { ChipListInputComponent } from '@client/ui-kit/chip-list/chip-list-input.component';
 import { ClosingAction } from '@client/ui-kit/dialog/closing-action';
 import { DialogComponent } from '@client/ui-kit/dialog/dialog.component';
@@ -53,7 +53,7 @@ export class AddToGroupsDialogComponent {
     this.groups.sortedGroups().filter(({ groupType }) => groupType === GroupType.Static),
   );
   protected readonly chosen = signal<readonly UserGroup[]>([]);
-  protected readonly toMentionMatch = (group: UserGroup) => UserGroupUtils.userGroupToMentionMatch(group);
+  protected readonly toMentionMatch = inject(PrincipalMatches).ofGroup;
   protected readonly fromMentionMatch = ({ id }: MentionMatch) => this.groups.groupsMap().get(id ?? '');
   protected readonly canSave = computed(() => this.chosen().length > 0);
 

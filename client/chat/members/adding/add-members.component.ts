@@ -5,6 +5,8 @@ import { LaunchDarklyFacade } from '@client/core/flags/launch-darkly.facade';
 import { UserGroupUtils } from '@client/orgs/groups/user-group-utils';
 import { UserGroupsFacade } from '@client/orgs/groups/user-groups.facade';
 import { OrgsFacade } from '@client/orgs/org/orgs.facade';
+import { Principal, groupPrincipal, userPrincipal } from '@client/orgs/principals/principal';
+import { PrincipalMatches } from '@client/orgs/principals/principal-matches';
 import { OrgUser } from '@client/orgs/users/org-user';
 import { UsersFacade } from '@client/orgs/users/users.facade';
 import { ChipListInputComponent } from '@client/ui-kit/chip-list/chip-list-input.component';
@@ -12,21 +14,23 @@ import { ClosingAction } from '@client/ui-kit/dialog/closing-action';
 import { DialogComponent } from '@client/ui-kit/dialog/dialog.component';
 import { DialogService } from '@client/ui-kit/dialog/dialog.service';
 import { MentionMatch } from '@client/ui-kit/mentions/mention-match';
-import { GroupType, User, UserGroup } from '@common/protocol/people-records';
+import { User, UserGroup, UserType } from '@common/protocol/people-records';
 
 import { PlaceMembers } from '../place-members';
 import { PlaceKind } from '../roles/role-rules';
-import { AddableItem, MOST_GROUPS, groupItem, hasRoomFor, missingFrom, personItem } from './addable-items';
+import { MOST_GROUPS, hasRoomFor, missingFrom } from './missing-members';
 
 /** The channel or space to which people are added, and who can be added. */
 export interface GrowingPlace {
   readonly kind: PlaceKind;
+  readonly id: string;
   /** Undefined once the person has lost access to the place. */
   readonly members: Signal<PlaceMembers | undefined>;
+  /** Those who can be there. The dialog leaves out who is there already. */
   readonly people: Signal<readonly OrgUser[]>;
   readonly groups: Signal<readonly UserGroup[]>;
-  addMembers(users: readonly User[]): Promise<void>;
-  addGroups(groups: readonly UserGroup[]): Promise<void>;
+  readonly addMembers: (placeId: string, users: readonly User[]) => Promise<void>;
+  readonly addGroups: (placeId: string, groups: readonly UserGroup[]) => Promise<void>;
 }
 
 /** The dialog that adds people and groups to a channel or space in one step. Its content stands below the field. */
@@ -46,7 +50,7 @@ export interface GrowingPlace {
         [placeholder]="hasGroups() ? 'Search for members or groups' : 'Search for members'"
         [searchProperties]="['searchedText']"
         [items]="items()"
-        [toMentionMatch]="toMentionMatch()"
+        [toMentionMatch]="toMentionMatch"
         [fromMentionMatch]="fromMentionMatch"
         [(selectedItems)]="selectedItems"
         (submitChips)="handleSave()"
@@ -70,7 +74,6 @@ export class AddMembersComponent {
 
   private readonly users = inject(UsersFacade);
   private readonly groups = inject(UserGroupsFacade);
-  private readonly orgs = inject(OrgsFacade);
   private readonly dialogs = inject(DialogService);
 
   protected readonly hasGroups = inject(LaunchDarklyFacade).hasFlag(FeatureFlag.EnableUserGroups);
@@ -78,41 +81,40 @@ export class AddMembersComponent {
   protected readonly mostGroups = MOST_GROUPS;
   protected readonly placeName = computed(() => this.place().kind.toLowerCase());
 
-  protected readonly items = computed((): readonly AddableItem[] => [
-    ...this.place().people().map(personItem),
-    ...(this.hasGroups() ? this.place().groups().map(groupItem) : []),
-  ]);
-  protected readonly selectedItems = signal<readonly AddableItem[]>([]);
+  private readonly members = computed(() => this.place().members());
+  protected readonly items = computed((): readonly Principal[] => {
+    const people = this.place()
+      .people()
+      .filter(({ userType }) => userType === UserType.Internal || userType === UserType.IntegrationBot);
+    const groups = this.hasGroups() ? this.place().groups() : [];
+    return missingFrom(this.members(), [...people.map(userPrincipal), ...groups.map(groupPrincipal)]);
+  });
+  protected readonly selectedItems = signal<readonly Principal[]>([]);
+  /** Those to add. A former attempt may have added some of the selected before it failed. */
   private readonly missing = computed(() => {
-    const members = this.place().members();
-    return members && missingFrom(members, this.selectedItems());
+    const missing = missingFrom(this.members(), this.selectedItems());
+    return {
+      users: missing.flatMap((item) => (item.kind === 'User' ? item.user : [])),
+      groups: missing.flatMap((item) => (item.kind === 'Group' ? item.group : [])),
+    };
   });
-  protected readonly hasRoom = computed(() => {
-    const [members, missing] = [this.place().members(), this.missing()];
-    return !members || !missing || hasRoomFor(members, missing.groups);
-  });
+  protected readonly hasRoom = computed(() => hasRoomFor(this.members(), this.missing().groups));
   protected readonly canSave = computed(
-    () => !this.action.isRunning() && !!this.missing() && this.selectedItems().length > 0 && this.hasRoom(),
+    () => !this.action.isRunning() && !!this.members() && this.selectedItems().length > 0 && this.hasRoom(),
   );
 
-  protected readonly toMentionMatch = computed(() => {
-    const avatars = this.users.identityAvatarMap();
-    return (item: AddableItem): MentionMatch =>
-      item.kind === 'user'
-        ? UserGroupUtils.userToMentionMatch(item.user, avatars.get(item.id))
-        : UserGroupUtils.userGroupToMentionMatch(item.group, this.connectedOrgOf(item.group));
-  });
-  protected readonly fromMentionMatch = ({ id }: MentionMatch): AddableItem | undefined => {
+  protected readonly toMentionMatch = inject(PrincipalMatches).of;
+  protected readonly fromMentionMatch = ({ id }: MentionMatch): Principal | undefined => {
     const group = this.groups.groupsMap().get(id ?? '');
     const user = this.users.usersMap().get(id ?? '');
-    return group ? groupItem(group) : user && personItem(user);
+    return group ? groupPrincipal(group) : user && userPrincipal(user);
   };
 
   constructor() {
     if (this.hasGroups()) {
       // A toast reports a failure.
       this.groups.loadGroups().catch(() => undefined);
-      this.orgs.ensureExternalConnectionsLoaded();
+      inject(OrgsFacade).ensureExternalConnectionsLoaded();
     }
   }
 
@@ -121,9 +123,7 @@ export class AddMembersComponent {
     if (!this.canSave()) {
       return;
     }
-    const external = (this.missing()?.groups ?? []).filter((group) =>
-      UserGroupUtils.groupHasExternalUsers(group),
-    );
+    const external = this.missing().groups.filter((group) => UserGroupUtils.groupHasExternalUsers(group));
     if (!external.length) {
       this.submit();
       return;
@@ -143,20 +143,15 @@ export class AddMembersComponent {
 
   private submit(): void {
     void this.action.run(async () => {
-      const { users = [], groups = [] } = this.missing() ?? {};
+      const { users, groups } = this.missing();
+      const place = this.place();
       if (users.length) {
-        await this.place().addMembers(users);
+        await place.addMembers(place.id, users);
       }
       if (groups.length) {
-        await this.place().addGroups(groups);
+        await place.addGroups(place.id, groups);
       }
       return true;
     });
-  }
-
-  private connectedOrgOf({ groupType, name, derivedFromExternalOrgId }: UserGroup) {
-    return groupType === GroupType.ConnectedOrgDerived
-      ? this.orgs.resolveConnectedOrg(name, derivedFromExternalOrgId)
-      : undefined;
   }
 }

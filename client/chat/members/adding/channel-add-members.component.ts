@@ -4,12 +4,12 @@ import { MAT_DIALOG_DATA, MatDialogRef } from '@angular/material/dialog';
 import { BasePageComponent } from '@client/core/facade/base-page.component';
 import { UserGroupsFacade } from '@client/orgs/groups/user-groups.facade';
 import { UsersFacade } from '@client/orgs/users/users.facade';
-import { User, UserGroup, UserType } from '@common/protocol/people-records';
 
 import { HalvioDataState } from '../../screen-state/halvio-data-state';
 import { HalvioFacade } from '../../store/halvio-facade';
-import { memberIds } from '../../store/members/members';
+import { isLive } from '../../store/members/members';
 import { AddMembersComponent, GrowingPlace } from './add-members.component';
+import { missingFrom } from './missing-members';
 
 export interface ChannelAddMembersData {
   /** The channel to add people to; that of the address if none is given. */
@@ -42,48 +42,37 @@ export class ChannelAddMembersComponent extends BasePageComponent implements Gro
   private readonly allGroups = inject(UserGroupsFacade).sortedGroups;
 
   /** Read once, so that the dialog stays with this channel when the window goes to another one. */
-  private readonly channelId =
+  readonly id =
     inject<ChannelAddMembersData>(MAT_DIALOG_DATA).channelId ?? this.data.currentChannelId() ?? '';
 
   readonly kind = 'Channel';
-  readonly members = computed(() => this.data.channelMap().get(this.channelId));
+  readonly members = computed(() => this.data.channelMap().get(this.id));
   private readonly space = computed(() => this.store.spaceMap().get(this.members()?.spaceId ?? ''));
-  private readonly spaceMemberIds = computed(() => memberIds(this.space()?.memberships));
-
-  private readonly missingIds = computed(() => {
-    const present = new Set(memberIds(this.members()?.memberships));
-    return this.spaceMemberIds().filter((id) => !present.has(id));
-  });
-  readonly people = computed(() => {
-    const users = this.users.usersMap();
-    return this.missingIds()
-      .flatMap((id) => users.get(id) ?? [])
-      .filter(({ userType }) => userType === UserType.Internal || userType === UserType.IntegrationBot);
-  });
+  private readonly spaceMembers = computed(() =>
+    (this.space()?.memberships ?? []).filter(isLive).map(({ user }) => user),
+  );
+  readonly people = computed(() =>
+    this.spaceMembers().flatMap(({ id }) => this.users.usersMap().get(id) ?? []),
+  );
   readonly groups = computed(() => {
     const ofSpace = new Set(this.space()?.userGroups?.map(({ id }) => id));
-    const present = new Set(this.members()?.userGroups?.map(({ id }) => id));
-    return this.allGroups().filter(({ id }) => ofSpace.has(id) && !present.has(id));
+    return this.allGroups().filter(({ id }) => ofSpace.has(id));
   });
   /** Whether the whole space is in the channel already, so that the field would find nobody. */
-  protected readonly isWholeSpaceIn = computed(
-    () => this.spaceMemberIds().length > 0 && !this.missingIds().length && !this.groups().length,
-  );
+  protected readonly isWholeSpaceIn = computed(() => {
+    const people = this.spaceMembers();
+    return people.length > 0 && !missingFrom(this.members(), [...people, ...this.groups()]).length;
+  });
+
+  readonly addMembers = this.store.addMembers;
+  readonly addGroups = this.store.assignChannelUserGroups;
 
   constructor() {
     super();
-    this.data.registerChannelDialog(this.channelId, inject<MatDialogRef<unknown>>(MatDialogRef));
-  }
-
-  addMembers(users: readonly User[]): Promise<void> {
-    return this.store.addMembers(this.channelId, users);
-  }
-
-  addGroups(userGroups: readonly UserGroup[]): Promise<void> {
-    return this.store.assignChannelUserGroups({ chatId: this.channelId, userGroups });
+    this.data.registerChannelDialog(this.id, inject<MatDialogRef<unknown>>(MatDialogRef));
   }
 
   protected override initializePageData(): void {
-    this.users.loadUsersByIds(this.spaceMemberIds());
+    this.users.loadUsersByIds(this.spaceMembers().map(({ id }) => id));
   }
 }

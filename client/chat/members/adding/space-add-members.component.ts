@@ -4,11 +4,9 @@ import { MAT_DIALOG_DATA, MatDialogRef } from '@angular/material/dialog';
 import { BasePageComponent } from '@client/core/facade/base-page.component';
 import { UserGroupsFacade } from '@client/orgs/groups/user-groups.facade';
 import { UsersFacade } from '@client/orgs/users/users.facade';
-import { User, UserGroup, UserType } from '@common/protocol/people-records';
 
 import { HalvioDataState } from '../../screen-state/halvio-data-state';
 import { HalvioFacade } from '../../store/halvio-facade';
-import { memberIds } from '../../store/members/members';
 import { AddMembersComponent, GrowingPlace } from './add-members.component';
 
 export interface SpaceAddMembersData {
@@ -26,43 +24,23 @@ export class SpaceAddMembersComponent extends BasePageComponent implements Growi
   private readonly data = inject(HalvioDataState);
   private readonly store = inject(HalvioFacade);
   private readonly users = inject(UsersFacade);
-  private readonly allGroups = inject(UserGroupsFacade).sortedGroups;
 
   /** Read once, so that the dialog stays with this space when the window goes to another one. */
-  private readonly spaceId =
-    inject<SpaceAddMembersData>(MAT_DIALOG_DATA).spaceId ?? this.data.currentSpaceId() ?? '';
+  readonly id = inject<SpaceAddMembersData>(MAT_DIALOG_DATA).spaceId ?? this.data.currentSpaceId() ?? '';
 
   readonly kind = 'Space';
-  readonly members = computed(() => this.store.spaceMap().get(this.spaceId));
+  readonly members = computed(() => this.store.spaceMap().get(this.id));
 
   /** Leaves out people of connected orgs, who are added through the group of their connection. */
-  readonly people = computed(() => {
-    const present = new Set(memberIds(this.members()?.memberships));
-    return this.users
-      .users()
-      .filter(
-        ({ id, userType, isConnectedUser }) =>
-          (userType === UserType.Internal || userType === UserType.IntegrationBot) &&
-          !isConnectedUser &&
-          !present.has(id),
-      );
-  });
-  readonly groups = computed(() => {
-    const present = new Set(this.members()?.userGroups?.map(({ id }) => id));
-    return this.allGroups().filter(({ id }) => !present.has(id));
-  });
+  readonly people = computed(() => this.users.users().filter(({ isConnectedUser }) => !isConnectedUser));
+  readonly groups = inject(UserGroupsFacade).sortedGroups;
+
+  readonly addMembers = this.store.addSpaceMembers;
+  readonly addGroups = this.store.assignSpaceUserGroups;
 
   constructor() {
     super();
-    this.data.registerSpaceDialog(this.spaceId, inject<MatDialogRef<unknown>>(MatDialogRef));
-  }
-
-  addMembers(users: readonly User[]): Promise<void> {
-    return this.store.addSpaceMembers(this.spaceId, users);
-  }
-
-  addGroups(userGroups: readonly UserGroup[]): Promise<void> {
-    return this.store.assignSpaceUserGroups({ spaceId: this.spaceId, userGroups });
+    this.data.registerSpaceDialog(this.id, inject<MatDialogRef<unknown>>(MatDialogRef));
   }
 
   protected override initializePageData(): void {

@@ -142,7 +142,7 @@ describe('whoever loses a chat', () => {
 
   it('hears nothing of the channels of a space that they have left themselves', async () => {
     page.store.openConversation({ chatIds: () => ['plan'], readingMessageId: () => undefined });
-    const leaving = page.store.removeSpaceMember({ spaceId: 's', user: person('me') });
+    const leaving = page.store.removeSpaceMember('s', person('me'));
     page.answer('/memberships/me', {});
     await leaving;
     page.hear(removed);

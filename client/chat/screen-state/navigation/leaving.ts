@@ -67,7 +67,7 @@ export class Leaving {
     if (space && user && this.canLeave('space', space)) {
       const message =
         'Leaving a space means you will lose visibility of all its channels. In order to rejoin the space in the future, you will need to be invited.';
-      await this.confirm(space.name, message, () => this.store.removeSpaceMember({ spaceId, user }));
+      await this.confirm(space.name, message, () => this.store.removeSpaceMember(spaceId, user));
     }
   };
 

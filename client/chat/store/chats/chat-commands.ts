@@ -1,17 +1,13 @@
 import { inject } from '@angular/core';
 
 import { isChannel } from '@client/core/api/chat/chat-paths';
-import { ChannelMembersApi } from '@client/core/api/chat/channel-members-api';
 import { ChatsApi, NewChat, NewThread } from '@client/core/api/chat/chats-api';
 import { AuthFacade } from '@client/core/auth/auth.facade';
 import { Whereabouts } from '@client/ui-kit/dialog/whereabouts';
-import { InternalChatMemberRole } from '@common/protocol/chat-enums';
 import { InternalChat } from '@common/protocol/chat-records';
-import { User } from '@common/protocol/people-records';
 
 import { ChatStore } from '../chat-store';
 import { StoreCommands } from '../store-commands';
-import { AssignedGroup } from '../members/members';
 import { ThreadStarts } from '../messages/posting/thread-starts';
 import { ThreadSummaries } from '../messages/thread-summaries';
 import { withTrimmedName } from '../trimmed-name';
@@ -19,33 +15,9 @@ import { withNews } from '../with-news';
 import { ChatChanges, ChatSettings } from './chat-changes';
 import { ChatLoader } from './chat-loader';
 
-export interface ChatRoleChange {
-  readonly chatId: string;
-  readonly userId: string;
-  readonly role: InternalChatMemberRole;
-}
-
-export interface ChatGroups {
-  readonly chatId: string;
-  readonly userGroups: readonly AssignedGroup[];
-}
-
-export interface ChatGroup {
-  readonly chatId: string;
-  readonly userGroupId: string;
-  readonly userGroupName: string;
-}
-
-export interface ChatGroupRole {
-  readonly chatId: string;
-  readonly userGroupId: string;
-  readonly role: InternalChatMemberRole;
-}
-
 /** What people do with whole chats: channels, threads and direct messages. */
 export class ChatCommands {
   private readonly api = inject(ChatsApi);
-  private readonly members = inject(ChannelMembersApi);
   private readonly auth = inject(AuthFacade);
   private readonly whereabouts = inject(Whereabouts);
   private readonly commands: StoreCommands;
@@ -108,71 +80,6 @@ export class ChatCommands {
         done: () => this.changes.membersRemoved(chatId, [this.auth.currentUserId() ?? '']),
       }),
     );
-
-  readonly addMembers = (chatId: string, users: readonly User[]): Promise<void> =>
-    this.commands.runOnChat(chatId, {
-      send: (chat) =>
-        this.members.addChatMembers(
-          chat,
-          users.map(({ id }) => id),
-        ),
-      success: 'Members added successfully.',
-      failure: 'There was an error adding members to the chat.',
-      done: () => this.changes.membersExpected(chatId, users),
-    });
-
-  readonly removeUser = ({ chat, user }: { chat: InternalChat; user: User }): Promise<void> => {
-    const isSelf = user.id === this.auth.currentUserId();
-    const name = user.fullName || user.email;
-    return this.store.closing.during(isSelf ? [chat.id] : [], () =>
-      this.commands.runOnChat(chat.id, {
-        send: (stored) => this.members.removeChatMember(stored, user.id),
-        success: isSelf
-          ? `Successfully left ${chat.name}.`
-          : `Successfully removed ${name} from ${chat.name}.`,
-        failure: isSelf
-          ? `There was an error leaving ${chat.name}.`
-          : `There was an error removing ${name} from ${chat.name}.`,
-        done: () => this.changes.membersRemoved(chat.id, [user.id]),
-      }),
-    );
-  };
-
-  readonly setMembershipRole = ({ chatId, userId, role }: ChatRoleChange): Promise<void> =>
-    this.commands.runOnChat(chatId, {
-      send: (chat) => this.members.updateRole(chat, userId, role),
-      success: 'Successfully updated the membership role.',
-      failure: 'There was an error updating the membership role.',
-      done: () => this.changes.rolesChanged(chatId, [{ userId, role }]),
-    });
-
-  readonly assignChannelUserGroups = ({ chatId, userGroups }: ChatGroups): Promise<void> =>
-    this.commands.runOnChat(chatId, {
-      send: (chat) =>
-        this.members.assignChannelUserGroups(
-          chat,
-          userGroups.map(({ id }) => id),
-        ),
-      success: userGroups.length === 1 ? 'Group added successfully.' : 'Groups added successfully.',
-      failure: 'There was an error adding groups to the channel.',
-      done: () => this.changes.groupsAssigned(chatId, userGroups),
-    });
-
-  readonly removeChannelUserGroup = ({ chatId, userGroupId, userGroupName }: ChatGroup): Promise<void> =>
-    this.commands.runOnChat(chatId, {
-      send: (chat) => this.members.removeChannelUserGroup(chat, userGroupId),
-      success: `Successfully removed ${userGroupName}.`,
-      failure: `There was an error removing ${userGroupName} from the channel.`,
-      done: () => this.changes.groupRemoved(chatId, userGroupId),
-    });
-
-  readonly setChannelUserGroupRole = ({ chatId, userGroupId, role }: ChatGroupRole): Promise<void> =>
-    this.commands.runOnChat(chatId, {
-      send: (chat) => this.members.setChannelUserGroupRole(chat, userGroupId, role),
-      success: "Successfully updated the group's role.",
-      failure: "There was an error updating the group's role.",
-      done: () => this.changes.groupRoleChanged(chatId, userGroupId, role),
-    });
 
   /** Changes the named fields; all others stay as they are. */
   readonly updateChannelDetails = (change: ChatSettings & { id: string }): Promise<void> => {

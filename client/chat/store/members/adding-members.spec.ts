@@ -1,3 +1,9 @@
+import { TestBed } from '@angular/core/testing';
+
+import { Feedback } from '@client/core/feedback/feedback';
+import { FeedbackRecorder } from '@client/core/feedback/testing/feedback-recorder';
+import { Space } from '@common/protocol/chat-records';
+
 import { ChatPage, member, person } from '../../testing/chat-page';
 
 /** Adds Ben to a channel while the service gives him back the role that he had there. */
@@ -35,3 +41,48 @@ it.each(['event first', 'answer first'] as const)(
     ]);
   },
 );
+
+it.each([
+  ['channel', 'c', '/spaces/s/channels/c', 'Members', 'Plans'],
+  ['space', 's', '/spaces/s', 'Space members', 'Studio'],
+] as const)('changes who belongs to a %s, and to nothing else', async (kind, id, path, members, name) => {
+  const page = new ChatPage();
+  const memberships = [member('me', { role: 'Owner' }), member('ann')];
+  await page.load({
+    spaces: [{ id: 's', name: 'Studio', memberships } as unknown as Space],
+    chats: [{ id: 'c', spaceId: 's', type: 'Private', name: 'Plans', memberships }],
+  });
+  const { store } = page;
+  const [add, addGroups, setGroupRole, remove] =
+    kind === 'channel'
+      ? [store.addMembers, store.assignChannelUserGroups, store.setChannelUserGroupRole, store.removeUser]
+      : [
+          store.addSpaceMembers,
+          store.assignSpaceUserGroups,
+          store.setSpaceUserGroupRole,
+          store.removeSpaceMember,
+        ];
+  const designers = { id: 'd', name: 'Designers', groupType: 'Static', userCount: 4 } as const;
+  for (const [end, run] of [
+    ['/memberships', () => add(id, [person('ben')])],
+    ['/userGroups', () => addGroups(id, [designers])],
+    ['/userGroups/d/role', () => setGroupRole(id, 'd', 'Owner')],
+    ['/memberships/ann', () => remove(id, person('ann', { fullName: 'Ann Ode' }))],
+  ] as const) {
+    const running = run();
+    page.answer(path + end, {});
+    await running;
+  }
+
+  const [channel, space] = [store.channelMap().get('c'), store.spaceMap().get('s')];
+  const [changed, other] = kind === 'channel' ? [channel, space] : [space, channel];
+  expect(changed?.memberships?.map(({ user }) => user.id)).toEqual(['me', 'ben']);
+  expect(changed?.userGroups).toEqual([expect.objectContaining({ id: 'd', memberCount: 4, role: 'Owner' })]);
+  expect(other).toMatchObject({ memberships });
+  expect((TestBed.inject(Feedback) as FeedbackRecorder).successes).toEqual([
+    `${members} added successfully.`,
+    'Group added successfully.',
+    "Successfully updated the group's role.",
+    `Successfully removed Ann Ode from ${name}.`,
+  ]);
+});

@@ -4,37 +4,12 @@ import { NewSpace, SpacesApi } from '@client/core/api/chat/spaces-api';
 import { AuthFacade } from '@client/core/auth/auth.facade';
 import { SpaceMembershipRole } from '@common/protocol/chat-enums';
 import { Space } from '@common/protocol/chat-records';
-import { User } from '@common/protocol/people-records';
 
 import { ChatStore } from '../chat-store';
 import { StoreCommands } from '../store-commands';
-import { AssignedGroup } from '../members/members';
 import { withTrimmedName } from '../trimmed-name';
 import { withNews } from '../with-news';
 import { SpaceChanges } from './space-changes';
-
-export interface SpaceRoleChange {
-  readonly spaceId: string;
-  readonly userId: string;
-  readonly role: SpaceMembershipRole;
-}
-
-export interface SpaceGroups {
-  readonly spaceId: string;
-  readonly userGroups: readonly AssignedGroup[];
-}
-
-export interface SpaceGroup {
-  readonly spaceId: string;
-  readonly userGroupId: string;
-  readonly userGroupName: string;
-}
-
-export interface SpaceGroupRole {
-  readonly spaceId: string;
-  readonly userGroupId: string;
-  readonly role: SpaceMembershipRole;
-}
 
 /** What people do with spaces. */
 export class SpaceCommands {
@@ -104,80 +79,5 @@ export class SpaceCommands {
         done: () => this.changes.gone(spaceId),
       }),
     );
-  };
-
-  readonly addSpaceMembers = async (spaceId: string, users: readonly User[]): Promise<void> => {
-    await this.commands.run({
-      send: () =>
-        this.api.addSpaceMembers(
-          spaceId,
-          users.map(({ id }) => id),
-        ),
-      success: 'Space members added successfully.',
-      failure: 'There was an error adding members to the space.',
-      done: () => this.changes.membersExpected(spaceId, users),
-    });
-  };
-
-  readonly removeSpaceMember = async ({ spaceId, user }: { spaceId: string; user: User }): Promise<void> => {
-    const space = this.store.space(spaceId);
-    if (!space) {
-      return;
-    }
-    const isSelf = user.id === this.auth.currentUserId();
-    const name = user.fullName || user.email;
-    await this.store.closing.during(isSelf ? [spaceId] : [], () =>
-      this.commands.run({
-        send: () => this.api.removeSpaceMember(spaceId, user.id),
-        success: isSelf
-          ? `Successfully left ${space.name}.`
-          : `Successfully removed ${name} from ${space.name}.`,
-        failure: isSelf
-          ? `There was an error leaving ${space.name}.`
-          : `There was an error removing ${name} from ${space.name}.`,
-        done: () => this.changes.membersRemoved(spaceId, [user.id]),
-      }),
-    );
-  };
-
-  readonly setSpaceMembershipRole = async ({ spaceId, userId, role }: SpaceRoleChange): Promise<void> => {
-    await this.commands.run({
-      send: () => this.api.setSpaceMembershipRole(spaceId, userId, role),
-      success: 'Successfully updated the membership role.',
-      failure: 'There was an error updating the membership role.',
-      done: () => this.changes.rolesChanged(spaceId, [{ userId, role }]),
-    });
-  };
-
-  readonly assignSpaceUserGroups = async ({ spaceId, userGroups }: SpaceGroups): Promise<void> => {
-    await this.commands.run({
-      send: () =>
-        this.api.assignSpaceUserGroups(
-          spaceId,
-          userGroups.map(({ id }) => id),
-        ),
-      success: userGroups.length === 1 ? 'Group added successfully.' : 'Groups added successfully.',
-      failure: 'There was an error adding groups to the space.',
-      done: () => this.changes.groupsAssigned(spaceId, userGroups),
-    });
-  };
-
-  readonly removeSpaceUserGroup = async (group: SpaceGroup): Promise<void> => {
-    const { spaceId, userGroupId, userGroupName } = group;
-    await this.commands.run({
-      send: () => this.api.removeSpaceUserGroup(spaceId, userGroupId),
-      success: `Successfully removed ${userGroupName}.`,
-      failure: `There was an error removing ${userGroupName} from the space.`,
-      done: () => this.changes.groupRemoved(spaceId, userGroupId),
-    });
-  };
-
-  readonly setSpaceUserGroupRole = async ({ spaceId, userGroupId, role }: SpaceGroupRole): Promise<void> => {
-    await this.commands.run({
-      send: () => this.api.setSpaceUserGroupRole(spaceId, userGroupId, role),
-      success: "Successfully updated the group's role.",
-      failure: "There was an error updating the group's role.",
-      done: () => this.changes.groupRoleChanged(spaceId, userGroupId, role),
-    });
   };
 }

@@ -22,8 +22,10 @@ export function isChannel({ type }: Pick<ChatReference, 'type'>): boolean {
   return type === ChatTypes.Public || type === ChatTypes.Private;
 }
 
+export const spacePath = (spaceId: string) => path`v1/orgs/[org]/spaces/${spaceId}`;
+
 export function channelPath(channel: Pick<ChatReference, 'id' | 'spaceId'>): string {
-  return path`v1/orgs/[org]/spaces/${channel.spaceId ?? ''}/channels/${channel.id}`;
+  return spacePath(channel.spaceId ?? '') + path`/channels/${channel.id}`;
 }
 
 /** The path below which a chat has its lists, new messages and files. */

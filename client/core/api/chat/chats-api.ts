@@ -17,6 +17,7 @@ import {
   channelPath,
   chatPath,
   isChannel,
+  spacePath,
 } from './chat-paths';
 
 /** What a new channel or direct message starts with. */
@@ -76,7 +77,7 @@ export class ChatsApi extends FeatureApi {
   }
 
   createChannel(channel: NewChat): Promise<string | undefined> {
-    return this.post(path`v1/orgs/[org]/spaces/${channel.spaceId}/channels`, channel, {
+    return this.post(`${spacePath(channel.spaceId)}/channels`, channel, {
       returnLocationHeader: true,
     });
   }

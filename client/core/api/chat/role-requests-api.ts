@@ -4,7 +4,7 @@ import { HalvioRequest } from '@common/protocol/chat-records';
 
 import { FeatureApi } from '../feature-api';
 import { path } from '../path';
-import { ChatReference, channelPath } from './chat-paths';
+import { ChatReference, channelPath, spacePath } from './chat-paths';
 
 export type RoleRequest = Pick<HalvioRequest['request'], 'type' | 'requestedRole' | 'targetUserId'>;
 
@@ -33,14 +33,14 @@ export class RoleRequestsApi extends FeatureApi {
   }
 
   createSpaceRequest(spaceId: string, request: RoleRequest): Promise<string | undefined> {
-    return this.post(path`v1/orgs/[org]/spaces/${spaceId}/requests`, request, { returnLocationHeader: true });
+    return this.post(`${spacePath(spaceId)}/requests`, request, { returnLocationHeader: true });
   }
 
   approveSpaceRequest(spaceId: string, requestId: string): Promise<RequestAnswer | null> {
-    return this.post(path`v1/orgs/[org]/spaces/${spaceId}/requests/${requestId}/approve`, null);
+    return this.post(spacePath(spaceId) + path`/requests/${requestId}/approve`, null);
   }
 
   denySpaceRequest(spaceId: string, requestId: string): Promise<RequestAnswer | null> {
-    return this.post(path`v1/orgs/[org]/spaces/${spaceId}/requests/${requestId}/deny`, null);
+    return this.post(spacePath(spaceId) + path`/requests/${requestId}/deny`, null);
   }
 }

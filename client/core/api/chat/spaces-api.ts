@@ -1,12 +1,11 @@
 import { Service } from '@angular/core';
 
-import { SpaceMembershipRole } from '@common/protocol/chat-enums';
 import { Space } from '@common/protocol/chat-records';
 
 import { FeatureApi } from '../feature-api';
 import { path } from '../path';
 import { Resource } from '../resource';
-import { OPEN, WITH_ACCESS } from './chat-paths';
+import { OPEN, WITH_ACCESS, spacePath } from './chat-paths';
 
 export interface NewSpace {
   readonly name: string;
@@ -19,7 +18,7 @@ export interface NewSpace {
   readonly autoMembership?: boolean;
 }
 
-/** The REST client of spaces, with their members and pictures. */
+/** The REST client of spaces, with their pictures. */
 @Service()
 export class SpacesApi extends FeatureApi {
   readonly spaces: Resource<Space, NewSpace> = this.registerCRUDMethods<Space>('v1/orgs/[org]/spaces', {
@@ -28,44 +27,20 @@ export class SpacesApi extends FeatureApi {
   });
 
   archiveSpace(spaceId: string): Promise<unknown> {
-    return this.post(path`v1/orgs/[org]/spaces/${spaceId}/archive`, null);
-  }
-
-  addSpaceMembers(spaceId: string, userIdsToAdd: readonly string[]): Promise<unknown> {
-    return this.post(path`v1/orgs/[org]/spaces/${spaceId}/memberships`, { userIdsToAdd });
-  }
-
-  removeSpaceMember(spaceId: string, userId: string): Promise<unknown> {
-    return this.delete(path`v1/orgs/[org]/spaces/${spaceId}/memberships/${userId}`);
-  }
-
-  setSpaceMembershipRole(spaceId: string, userId: string, role: SpaceMembershipRole): Promise<unknown> {
-    return this.put(path`v1/orgs/[org]/spaces/${spaceId}/memberships/${userId}/role`, { role });
-  }
-
-  assignSpaceUserGroups(spaceId: string, userGroupIds: readonly string[]): Promise<unknown> {
-    return this.post(path`v1/orgs/[org]/spaces/${spaceId}/userGroups`, { userGroupIds });
-  }
-
-  removeSpaceUserGroup(spaceId: string, userGroupId: string): Promise<unknown> {
-    return this.delete(path`v1/orgs/[org]/spaces/${spaceId}/userGroups/${userGroupId}`);
-  }
-
-  setSpaceUserGroupRole(spaceId: string, userGroupId: string, role: SpaceMembershipRole): Promise<unknown> {
-    return this.put(path`v1/orgs/[org]/spaces/${spaceId}/userGroups/${userGroupId}/role`, { role });
+    return this.post(`${spacePath(spaceId)}/archive`, null);
   }
 
   /** An object URL, which the caller has to revoke. */
   getSpaceIcon(spaceId: string, version: number): Promise<string> {
-    return this.getImage(path`v1/orgs/[org]/spaces/${spaceId}/icon?version=${version}`);
+    return this.getImage(spacePath(spaceId) + path`/icon?version=${version}`);
   }
 
   /** `imageData`: the cropped image in base64. */
   updateSpaceIcon(spaceId: string, imageData: string): Promise<unknown> {
-    return this.post(path`v1/orgs/[org]/spaces/${spaceId}/icon`, { imageData });
+    return this.post(`${spacePath(spaceId)}/icon`, { imageData });
   }
 
   deleteSpaceIcon(spaceId: string): Promise<unknown> {
-    return this.delete(path`v1/orgs/[org]/spaces/${spaceId}/icon`);
+    return this.delete(`${spacePath(spaceId)}/icon`);
   }
 }

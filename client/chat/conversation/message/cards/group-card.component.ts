@@ -2,12 +2,12 @@ import { Component, OnInit, computed, inject, input, signal } from '@angular/cor
 
 import { UserGroupUtils } from '@client/orgs/groups/user-group-utils';
 import { UserGroupsFacade } from '@client/orgs/groups/user-groups.facade';
-import { OrgsFacade } from '@client/orgs/org/orgs.facade';
+import { PrincipalMatches } from '@client/orgs/principals/principal-matches';
 import { UserGroupDetailsFlyoutComponent } from '@client/orgs/user-card/user-group-details-flyout.component';
 import { UsersFacade } from '@client/orgs/users/users.facade';
 import { GroupType, UserGroup } from '@common/protocol/people-records';
 
-import { ChannelMentionGroupsFacade } from '../../../mentions/channel-mention-groups.facade';
+import { ChannelMentionGroupsFacade, asUserGroup } from '../../../mentions/channel-mention-groups.facade';
 import { HalvioDataState } from '../../../screen-state/halvio-data-state';
 
 /** A user group that a message mentions, with its people in the channel. */
@@ -45,7 +45,7 @@ export class GroupCardComponent implements OnInit {
 
   protected readonly groups = inject(UserGroupsFacade);
   private readonly channelGroups = inject(ChannelMentionGroupsFacade);
-  private readonly orgs = inject(OrgsFacade);
+  private readonly matches = inject(PrincipalMatches);
   private readonly users = inject(UsersFacade);
   private readonly chats = inject(HalvioDataState);
 
@@ -61,26 +61,12 @@ export class GroupCardComponent implements OnInit {
       ?.groups.find(({ id }) => id === this.groupId()),
   );
   protected readonly group = computed((): UserGroup | undefined => {
-    const known = this.groups.groupsMap().get(this.groupId());
     const represented = this.inChannel();
-    return (
-      known ??
-      (represented && {
-        id: represented.id,
-        orgId: '',
-        name: represented.name,
-        groupType: represented.groupType as GroupType,
-        userCount: represented.representedMemberUserIds.length,
-      })
-    );
+    return this.groups.groupsMap().get(this.groupId()) ?? (represented && asUserGroup(represented));
   });
   protected readonly match = computed(() => {
     const group = this.group();
-    const org =
-      group?.groupType === GroupType.ConnectedOrgDerived
-        ? this.orgs.resolveConnectedOrg(group.name, group.derivedFromExternalOrgId)
-        : undefined;
-    return group && UserGroupUtils.userGroupToMentionMatch(group, org);
+    return group && this.matches.ofGroup(group);
   });
   protected readonly isSystemGroup = computed(() => {
     const type = this.group()?.groupType;

@@ -1,20 +1,22 @@
-import { OrgUser } from '@client/orgs/users/org-user';
 import { ChatUserGroupGrant } from '@common/protocol/chat-records';
-import { UserGroup } from '@common/protocol/people-records';
+import { User } from '@common/protocol/people-records';
 
-import { groupItem, hasRoomFor, missingFrom, personItem } from './addable-items';
+import { hasRoomFor, missingFrom } from './missing-members';
 
-const user = (id: string) => ({ id, userType: 'Internal', email: `${id}@example.org` }) as OrgUser;
-const group = (id: string) => ({ id, name: id, groupType: 'Static' }) as UserGroup;
+const user = (id: string) => ({ id, userType: 'Internal', email: `${id}@example.org` }) as User;
 const grants = (count: number) =>
   Array.from({ length: count }, (_, index) => ({ id: `g${index}` }) as ChatUserGroupGrant);
 
 it('takes one more group beside 24, and groups that are in already don’t count twice', () => {
   const place = { id: 'c', userGroups: grants(24) };
-  const room = (...ids: string[]) => {
-    const { groups } = missingFrom(place, ids.map(group).map(groupItem));
-    return hasRoomFor(place, groups);
-  };
+  const room = (...ids: string[]) =>
+    hasRoomFor(
+      place,
+      missingFrom(
+        place,
+        ids.map((id) => ({ id })),
+      ),
+    );
   expect([room('new'), room('new', 'g3'), room('new', 'newer')]).toEqual([true, true, false]);
 });
 
@@ -26,6 +28,6 @@ it('leaves out whoever came in with the first try, and brings back who had left'
       { user: user('ben'), role: 'Contributor' as const, internalChatId: 'c', endedDateTime: '2026' },
     ],
   };
-  const { users } = missingFrom(place, [user('ann'), user('ben'), user('lars')].map(personItem));
-  expect(users.map(({ id }) => id)).toEqual(['ben', 'lars']);
+  const missing = missingFrom(place, ['ann', 'ben', 'lars'].map(user));
+  expect(missing.map(({ id }) => id)).toEqual(['ben', 'lars']);
 });
