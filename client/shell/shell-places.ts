@@ -3,7 +3,7 @@ import { Data } from '@angular/router';
 import { ViewSpace } from '@client/chat/screen-state/chat-section-utils';
 import { FeatureEntry } from '@client/core/features/features';
 import { AccountSettingsPage } from '@client/orgs/account-settings-events';
-import { Command } from '@client/ui-kit/commands/command';
+import { CommandEntry } from '@client/ui-kit/commands/command-entry';
 import { LoadComponent } from '@client/ui-kit/commands/loaded-component.component';
 import { Icon } from '@client/ui-kit/icons';
 import { InternalChat } from '@common/protocol/chat-records';
@@ -40,7 +40,7 @@ export interface SidePanel extends FeatureEntry {
   readonly isVisible: () => boolean;
   readonly load: LoadComponent;
   /** The button in the tray that opens and closes the panel. */
-  readonly button?: Pick<Command, 'icon' | 'badge' | 'badgeColor' | 'shortcut' | 'run'>;
+  readonly button?: Pick<CommandEntry, 'icon' | 'badge' | 'badgeColor' | 'shortcut' | 'run'>;
 }
 
 /**
@@ -91,7 +91,7 @@ export interface ChatDrop extends FeatureEntry {
 }
 
 /** A place that the go-to switcher finds. Those above 20 stand below the person's other organizations. */
-export interface Destination extends Command {
+export interface Destination extends CommandEntry {
   /** The description of the place, such as "Go to Teammates page". */
   readonly description: string;
   /** More words that find it. */
@@ -125,20 +125,20 @@ declare module '@client/core/features/features' {
     /** Pages of the account settings. */
     readonly settingsPages?: readonly SettingsPage[];
     /** Entries for the menu of a chat in the left bar, between reading it and its notifications. */
-    readonly chatCommands?: readonly Command<InternalChat>[];
+    readonly chatCommands?: readonly CommandEntry<InternalChat>[];
     /** Takers of what is dragged onto a chat in the left bar. */
     readonly chatDrops?: readonly ChatDrop[];
     /** Commands for a space. The first one opens with a click on the space's heading. */
-    readonly spaceCommands?: readonly Command<ViewSpace>[];
+    readonly spaceCommands?: readonly CommandEntry<ViewSpace>[];
     readonly companions?: readonly Companion[];
     readonly trayControls?: readonly TrayControl[];
     /** Buttons of the tray, among updates (20), notifications (60) and documentation (80). */
-    readonly trayCommands?: readonly Command[];
+    readonly trayCommands?: readonly CommandEntry[];
     /** Entries at the end of the notifications' menu. */
-    readonly notificationCommands?: readonly Command[];
+    readonly notificationCommands?: readonly CommandEntry[];
     /** Entries for the person's own menu, before the way out. */
-    readonly accountCommands?: readonly Command[];
+    readonly accountCommands?: readonly CommandEntry[];
     /** Commands for the person's own status. The first one opens with a click on it. */
-    readonly statusCommands?: readonly Command[];
+    readonly statusCommands?: readonly CommandEntry[];
   }
 }

@@ -1,11 +1,11 @@
-import { Command } from '@client/ui-kit/commands/command';
+import { CommandEntry } from '@client/ui-kit/commands/command-entry';
 import { InternalChat } from '@common/protocol/chat-records';
 
 declare module '@client/core/features/features' {
   interface Feature {
     /** What can be done with a conversation. A click on its name above it runs the first command. */
-    readonly conversationCommands?: readonly Command<InternalChat>[];
+    readonly conversationCommands?: readonly CommandEntry<InternalChat>[];
     /** Entries in the menu of a thread, after "Rename Thread". */
-    readonly threadCommands?: readonly Command<InternalChat>[];
+    readonly threadCommands?: readonly CommandEntry<InternalChat>[];
   }
 }

@@ -13,7 +13,7 @@ import { HalvioDataState } from '@client/chat/screen-state/halvio-data-state';
 import { HalvioFacade } from '@client/chat/store/halvio-facade';
 import { DateUtils } from '@client/core/dates/date-utils';
 import { Features } from '@client/core/features/features';
-import { shownCommands } from '@client/ui-kit/commands/command';
+import { shownCommands } from '@client/ui-kit/commands/command-entry';
 import {
   IconComponent,
   Moon_Fill,

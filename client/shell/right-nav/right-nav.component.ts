@@ -18,7 +18,7 @@ import { OrgsFacade } from '@client/orgs/org/orgs.facade';
 import { UserStatusComponent } from '@client/orgs/user-status/user-status.component';
 import { OrgLogoComponent } from '@client/ui-kit/avatar/org-logo.component';
 import { ButtonComponent } from '@client/ui-kit/button/button.component';
-import { ShownCommand, shownCommands } from '@client/ui-kit/commands/command';
+import { ShownCommand, shownCommands } from '@client/ui-kit/commands/command-entry';
 import { LoadedComponentComponent } from '@client/ui-kit/commands/loaded-component.component';
 import {
   HelpCenter_Duotone,

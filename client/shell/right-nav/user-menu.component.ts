@@ -13,7 +13,7 @@ import { minToTimeString } from '@client/orgs/user-status/status-duration';
 import { StatusEmojiComponent } from '@client/orgs/user-status/status-emoji.component';
 import { UsersFacade } from '@client/orgs/users/users.facade';
 import { ButtonComponent } from '@client/ui-kit/button/button.component';
-import { shownCommands } from '@client/ui-kit/commands/command';
+import { shownCommands } from '@client/ui-kit/commands/command-entry';
 import {
   Close_Medium,
   Emoji_Duotone,

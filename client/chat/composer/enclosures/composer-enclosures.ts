@@ -1,7 +1,7 @@
 import { Injector, Signal, computed, inject, runInInjectionContext } from '@angular/core';
 
 import { Features } from '@client/core/features/features';
-import { ShownCommand, shownCommands } from '@client/ui-kit/commands/command';
+import { ShownCommand, shownCommands } from '@client/ui-kit/commands/command-entry';
 import { LoadComponent } from '@client/ui-kit/commands/loaded-component.component';
 
 import { EnclosureKind } from './enclosure-kind';

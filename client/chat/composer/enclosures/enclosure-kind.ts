@@ -1,6 +1,6 @@
 import { NewMessage } from '@client/core/api/chat/messages-api';
 import { FeatureEntry } from '@client/core/features/features';
-import { Command } from '@client/ui-kit/commands/command';
+import { CommandEntry } from '@client/ui-kit/commands/command-entry';
 import { LoadComponent } from '@client/ui-kit/commands/loaded-component.component';
 
 import { ChatDraft } from '../../screen-state/drafts/chat-draft';
@@ -20,7 +20,7 @@ export interface EnclosureKind<Content = unknown> extends FeatureEntry {
   /**
    * The entry behind the composer's paper clip. While it is the only one, the clip has its name and runs it at once.
    */
-  readonly tool?: Omit<Command<ChatDraft>, keyof FeatureEntry>;
+  readonly tool?: Omit<CommandEntry<ChatDraft>, keyof FeatureEntry>;
   /**
    * Another way to add one: a command that people type and the client runs itself. The service's lists say where it is
    * offered. `text` is what stands behind the command.

@@ -18,7 +18,7 @@ import {
 import { MatTooltip } from '@angular/material/tooltip';
 
 import { ButtonComponent } from '@client/ui-kit/button/button.component';
-import { ShownCommand } from '@client/ui-kit/commands/command';
+import { ShownCommand } from '@client/ui-kit/commands/command-entry';
 import {
   TableCommand,
   TableContextItemsComponent,

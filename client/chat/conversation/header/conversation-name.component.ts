@@ -2,7 +2,7 @@ import { Component, computed, inject, input } from '@angular/core';
 import { MatTooltip } from '@angular/material/tooltip';
 
 import { Features } from '@client/core/features/features';
-import { shownCommands } from '@client/ui-kit/commands/command';
+import { shownCommands } from '@client/ui-kit/commands/command-entry';
 import { TooltipIfClippedDirective } from '@client/ui-kit/list-item/tooltip-if-clipped.directive';
 import { InternalChat } from '@common/protocol/chat-records';
 

@@ -3,7 +3,7 @@ import { Component, computed, inject, input } from '@angular/core';
 import { AuthFacade } from '@client/core/auth/auth.facade';
 import { Features } from '@client/core/features/features';
 import { ButtonComponent } from '@client/ui-kit/button/button.component';
-import { shownCommands } from '@client/ui-kit/commands/command';
+import { shownCommands } from '@client/ui-kit/commands/command-entry';
 import { Edit_Outline, UserAdd_Outline } from '@client/ui-kit/icons';
 import { InternalChat } from '@common/protocol/chat-records';
 import { Permission } from '@common/protocol/permission';

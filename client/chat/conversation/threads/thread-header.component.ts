@@ -6,7 +6,7 @@ import { AuthFacade } from '@client/core/auth/auth.facade';
 import { Features } from '@client/core/features/features';
 import { ButtonNameDirective } from '@client/ui-kit/button/button-name.directive';
 import { ButtonComponent } from '@client/ui-kit/button/button.component';
-import { shownCommands } from '@client/ui-kit/commands/command';
+import { shownCommands } from '@client/ui-kit/commands/command-entry';
 import { DialogService } from '@client/ui-kit/dialog/dialog.service';
 import {
   Archive_Outline,

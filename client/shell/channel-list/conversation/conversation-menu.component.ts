@@ -5,7 +5,7 @@ import { HalvioDataState } from '@client/chat/screen-state/halvio-data-state';
 import { HalvioFacade } from '@client/chat/store/halvio-facade';
 import { Features } from '@client/core/features/features';
 import { Senders } from '@client/core/http/senders';
-import { shownCommands } from '@client/ui-kit/commands/command';
+import { shownCommands } from '@client/ui-kit/commands/command-entry';
 import {
   ChannelMove,
   DirectMessage_Outline,

@@ -19,7 +19,7 @@ import { Features } from '@client/core/features/features';
 import { HalvioOnlineUserFacade } from '@client/orgs/presence/halvio-online-user.facade';
 import { asideHolder } from '@client/ui-kit/aside/aside-holder';
 import { ButtonComponent } from '@client/ui-kit/button/button.component';
-import { shownCommands } from '@client/ui-kit/commands/command';
+import { shownCommands } from '@client/ui-kit/commands/command-entry';
 import { IconComponent, Plus, Settings_Filled } from '@client/ui-kit/icons';
 import { TooltipIfClippedDirective } from '@client/ui-kit/list-item/tooltip-if-clipped.directive';
 import { IsolateMenuStacksDirective } from '@client/ui-kit/menu/isolate-menu-stacks.directive';

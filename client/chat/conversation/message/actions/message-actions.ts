@@ -4,7 +4,7 @@ import { AuthFacade } from '@client/core/auth/auth.facade';
 import { Feedback } from '@client/core/feedback/feedback';
 import { Features } from '@client/core/features/features';
 import { LoggerService } from '@client/core/logging/logger.service';
-import { Command, shownCommands } from '@client/ui-kit/commands/command';
+import { CommandEntry, shownCommands } from '@client/ui-kit/commands/command-entry';
 import { DialogService } from '@client/ui-kit/dialog/dialog.service';
 import { VynEmojiService } from '@client/ui-kit/emoji/panel/vyn-emoji.service';
 import {
@@ -47,7 +47,7 @@ export interface MessageCommand {
 
 declare module '@client/core/features/features' {
   interface Feature {
-    readonly messageCommands?: readonly Command<MessageRow>[];
+    readonly messageCommands?: readonly CommandEntry<MessageRow>[];
   }
 }
 

@@ -10,7 +10,7 @@ import { Icon } from '../icons/icon';
  * Something that can be done with a subject: a message, a chat, or nothing in particular. Its functions run
  * where it shows, so `inject` works in them and signals that they read are followed.
  */
-export interface Command<Subject = void> extends FeatureEntry {
+export interface CommandEntry<Subject = void> extends FeatureEntry {
   readonly name: string;
   readonly icon: Icon;
   readonly isShown?: (subject: Subject) => boolean;
@@ -24,7 +24,7 @@ export interface Command<Subject = void> extends FeatureEntry {
 }
 
 /** A command that has been applied to its subject, ready for a template. */
-export interface ShownCommand extends Pick<Command, 'order' | 'name' | 'icon' | 'shortcut'> {
+export interface ShownCommand extends Pick<CommandEntry, 'order' | 'name' | 'icon' | 'shortcut'> {
   readonly isActive: boolean | undefined;
   readonly badge: number | undefined;
   readonly badgeColor: 'Critical' | 'Warning' | undefined;
@@ -33,7 +33,7 @@ export interface ShownCommand extends Pick<Command, 'order' | 'name' | 'icon' | 
 
 /** The commands that are available for the subject. Use it in a field of the component that shows them. */
 export function shownCommands<Subject = void>(
-  commands: Signal<readonly Command<Subject>[]>,
+  commands: Signal<readonly CommandEntry<Subject>[]>,
   subject: () => Subject,
 ): Signal<readonly ShownCommand[]> {
   const injector = inject(Injector);
