@@ -5,6 +5,7 @@ import { Router } from '@angular/router';
 import { ChannelComponent } from '@client/chat/conversation/channel.component';
 import { MessageSkeletonComponent } from '@client/chat/conversation/list/message-skeleton.component';
 import { InMemoryChannelContext } from '@client/chat/screen-state/conversation/in-memory-channel-context';
+import { HalvioDataState } from '@client/chat/screen-state/halvio-data-state';
 import { ChatAddresses } from '@client/chat/screen-state/navigation/chat-addresses';
 import { goneBy } from '@client/chat/store/chats/gone-chats';
 import { HalvioFacade } from '@client/chat/store/halvio-facade';
@@ -79,6 +80,7 @@ const isSameTarget = (a: Target | undefined, b: Target | undefined) =>
 export class ActivityMessagePaneComponent {
   protected readonly context = inject(InMemoryChannelContext);
   private readonly store = inject(HalvioFacade);
+  private readonly chats = inject(HalvioDataState).channelMap;
   private readonly addresses = inject(ChatAddresses);
   private readonly logger = inject(LoggerService);
   private readonly route = inject(RouterStore).state;
@@ -101,7 +103,7 @@ export class ActivityMessagePaneComponent {
     this.store.events.pipe(takeUntilDestroyed()).subscribe((event) => {
       const isGone = goneBy(event);
       const shownIds = [this.context.channelId(), this.context.threadId()];
-      if (shownIds.some((id) => id && isGone?.(this.store.channelMap().get(id) ?? { id }))) {
+      if (shownIds.some((id) => id && isGone?.(this.chats().get(id) ?? { id }))) {
         this.context.close();
       }
     });
@@ -140,7 +142,7 @@ export class ActivityMessagePaneComponent {
     const chatId = threadId ?? channelId;
     await this.store.loadChannel(channelId);
     await this.store.loadChannel(chatId);
-    if (!this.store.channelMap().has(chatId)) {
+    if (!this.chats().has(chatId)) {
       this.logger.warn('[ActivityMessagePane] chat not found', chatId);
       return false;
     }

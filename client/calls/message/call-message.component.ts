@@ -9,6 +9,7 @@ import {
   untracked,
 } from '@angular/core';
 
+import { HalvioDataState } from '@client/chat/screen-state/halvio-data-state';
 import { ChatCalls } from '@client/chat/store/calls/chat-calls';
 import { HalvioFacade } from '@client/chat/store/halvio-facade';
 import { UsersFacade } from '@client/orgs/users/users.facade';
@@ -59,6 +60,7 @@ export class CallMessageComponent {
 
   private readonly injector = inject(Injector);
   private readonly store = inject(HalvioFacade);
+  private readonly chats = inject(HalvioDataState).channelMap;
   private readonly currentCall = inject(CurrentCall);
   private readonly calls = inject(ChatCalls).ofWindow;
   /** Whether this page can show calls, which not every page can. */
@@ -67,7 +69,7 @@ export class CallMessageComponent {
   protected readonly call = computed(() =>
     runInInjectionContext(this.injector, () => readCall(this.message())),
   );
-  protected readonly channel = computed(() => this.store.channelMap().get(this.message().chatId));
+  protected readonly channel = computed(() => this.chats().get(this.message().chatId));
   protected readonly isIn = computed(() => this.currentCall.callId() === this.call().callId);
 
   constructor() {

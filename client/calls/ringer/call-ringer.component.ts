@@ -1,6 +1,7 @@
 import { Component, computed, inject, input, signal } from '@angular/core';
 import { MatTooltip } from '@angular/material/tooltip';
 
+import { HalvioDataState } from '@client/chat/screen-state/halvio-data-state';
 import { RingingCall } from '@client/chat/store/calls/chat-calls';
 import { answeredCall } from '@client/chat/store/calls/answered-call';
 import { HalvioFacade } from '@client/chat/store/halvio-facade';
@@ -32,7 +33,8 @@ export class CallRingerComponent extends AlertBaseDirective {
   readonly isInvite = input<boolean>();
   readonly invitedByUserId = input<string>();
 
-  private readonly chats = inject(HalvioFacade);
+  private readonly store = inject(HalvioFacade);
+  private readonly chats = inject(HalvioDataState).channelMap;
   private readonly orgs = inject(OrgsFacade);
   private readonly currentCall = inject(CurrentCall);
   protected readonly icons = { Headset_Fill };
@@ -76,7 +78,7 @@ export class CallRingerComponent extends AlertBaseDirective {
 
   /** The alert stays if joining fails, so that the person can try again. */
   private async joinHere(): Promise<void> {
-    const channel = this.chats.channelMap().get(this.channelId() ?? '');
+    const channel = this.chats().get(this.channelId() ?? '');
     if (!channel) {
       return;
     }
@@ -101,7 +103,7 @@ export class CallRingerComponent extends AlertBaseDirective {
   }
 
   private answered(): void {
-    this.chats.silenceRinger(this.ringing());
+    this.store.silenceRinger(this.ringing());
     this.close();
   }
 }

@@ -1,5 +1,6 @@
 import { Signal, computed, effect, inject, untracked } from '@angular/core';
 
+import { HalvioDataState } from '@client/chat/screen-state/halvio-data-state';
 import { RingingCall } from '@client/chat/store/calls/chat-calls';
 import { HalvioFacade } from '@client/chat/store/halvio-facade';
 import { AuthFacade } from '@client/core/auth/auth.facade';
@@ -25,13 +26,14 @@ export interface RingerFace {
 
 /** Gives what a ringer shows of this call. Use it in a field of the ringer: it uses `inject`. */
 export function ringerFace(call: Signal<RingingCall>): Signal<RingerFace> {
-  const chats = inject(HalvioFacade);
+  const chats = inject(HalvioDataState).channelMap;
+  const { inviteRingerParticipantCounts } = inject(HalvioFacade);
   const users = inject(UsersFacade);
   const { currentUserId } = inject(AuthFacade);
   const { orgsMap } = inject(OrgsFacade);
 
   const others = computed(() => {
-    const { memberships = [] } = chats.channelMap().get(call().channelId ?? '') ?? {};
+    const { memberships = [] } = chats().get(call().channelId ?? '') ?? {};
     return memberships
       .filter(({ user, endedDateTime }) => user.id !== currentUserId() && !endedDateTime)
       .map(({ user }) => user);
@@ -59,7 +61,7 @@ export function ringerFace(call: Signal<RingingCall>): Signal<RingerFace> {
   const invitation = (): RingerFace => {
     const { callId, crossOrgId, invitedByUserId = '' } = call();
     const inviter = users.usersMap().get(invitedByUserId);
-    const count = chats.inviteRingerParticipantCounts().get(callId) ?? 0;
+    const count = inviteRingerParticipantCounts().get(callId) ?? 0;
     const detail = crossOrgId ? ` ${where()}` : count > 1 ? ` with ${count} people` : '';
     return {
       title: 'Incoming Call',
@@ -70,7 +72,7 @@ export function ringerFace(call: Signal<RingingCall>): Signal<RingerFace> {
   const callInChat = (): RingerFace => ({
     title: 'Join Call',
     avatars: others().map((user) => avatarOf(users.usersMap().get(user.id) ?? user)),
-    label: chats.channelMap().get(call().channelId ?? '')?.name ?? '',
+    label: chats().get(call().channelId ?? '')?.name ?? '',
   });
   return computed(() => {
     const { isInvite, crossOrgId } = call();

@@ -2,7 +2,7 @@ import { Service, inject } from '@angular/core';
 import { filter, firstValueFrom, map, timeout } from 'rxjs';
 
 import { chatLabel } from '@client/chat/conversation/view/conversation-texts';
-import { HalvioFacade } from '@client/chat/store/halvio-facade';
+import { HalvioDataState } from '@client/chat/screen-state/halvio-data-state';
 import { MessagesApi } from '@client/core/api/chat/messages-api';
 import { isHttpErrorResponse } from '@client/core/http/http-errors';
 import { Senders } from '@client/core/http/senders';
@@ -33,14 +33,14 @@ export type LibraryShareOutcome = keyof typeof LIBRARY_SHARE_ERROR_TEXTS | undef
 /** Posts a message with a linked copy of a library file, and pins it if asked to. */
 @Service()
 export class LibraryShareService {
-  private readonly chats = inject(HalvioFacade);
+  private readonly chats = inject(HalvioDataState).channelMap;
   private readonly api = inject(MessagesApi);
   private readonly senders = inject(Senders);
   private readonly events = inject(ServerEvents);
   private readonly toasts = inject(NotificationService);
 
   async share({ file, chatId, text, pin }: LibraryShareRequest): Promise<LibraryShareOutcome> {
-    const chat = this.chats.channelMap().get(chatId);
+    const chat = this.chats().get(chatId);
     if (!chat) {
       return 'Failed';
     }
