@@ -5,31 +5,28 @@ import { isMember } from '@client/chat/screen-state/conversation/is-member';
 import { isChannel } from '@client/core/api/chat/chat-paths';
 import { Feature } from '@client/core/features/features';
 import { importAgain } from '@client/core/utils/async/import-again';
-import { DialogService } from '@client/ui-kit/dialog/dialog.service';
 import { LoadedDialogs } from '@client/ui-kit/dialog/loaded-dialogs';
 import { Notification_Outline, Settings_Outline } from '@client/ui-kit/icons';
 import '@client/shell/shell-places';
 import { InternalChat } from '@common/protocol/chat-records';
 
 function openChannelSettings({ id: channelId }: InternalChat): void {
-  const dialogs = inject(DialogService);
   inject(LoadedDialogs).open(
     () =>
       importAgain(() => import('./sheets/channel-settings-dialog.component')).then(
         (m) => m.ChannelSettingsDialogComponent,
       ),
-    (sheet) => dialogs.openBAM(sheet, { channelId }),
+    (sheet, dialogs) => dialogs.openBAM(sheet, { channelId }),
   );
 }
 
 function openSpaceSettings(spaceId: string): void {
-  const dialogs = inject(DialogService);
   inject(LoadedDialogs).open(
     () =>
       importAgain(() => import('./sheets/space-settings-dialog.component')).then(
         (m) => m.SpaceSettingsDialogComponent,
       ),
-    (sheet) => dialogs.openBAM(sheet, { spaceId }),
+    (sheet, dialogs) => dialogs.openBAM(sheet, { spaceId }),
   );
 }
 

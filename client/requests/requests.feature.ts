@@ -4,7 +4,6 @@ import { HalvioDataState } from '@client/chat/screen-state/halvio-data-state';
 import { Feature } from '@client/core/features/features';
 import { importAgain } from '@client/core/utils/async/import-again';
 import '@client/shell/shell-places';
-import { DialogService } from '@client/ui-kit/dialog/dialog.service';
 import { LoadedDialogs } from '@client/ui-kit/dialog/loaded-dialogs';
 import { Request_Duotone } from '@client/ui-kit/icons';
 
@@ -16,16 +15,14 @@ export const requests: Feature = {
       name: 'Requests',
       icon: Request_Duotone,
       badge: () => inject(HalvioDataState).halvioRequests().length,
-      run: () => {
-        const dialogs = inject(DialogService);
+      run: () =>
         inject(LoadedDialogs).open(
           () =>
             importAgain(() => import('./halvio-requests-dialog.component')).then(
               (m) => m.HalvioRequestsDialogComponent,
             ),
-          (dialog) => dialogs.openBAM(dialog),
-        );
-      },
+          (dialog, dialogs) => dialogs.openBAM(dialog),
+        ),
     },
   ],
 };

@@ -5,18 +5,16 @@ import { Feature } from '@client/core/features/features';
 import { importAgain } from '@client/core/utils/async/import-again';
 import { OrgsFacade } from '@client/orgs/org/orgs.facade';
 import '@client/shell/shell-places';
-import { DialogService } from '@client/ui-kit/dialog/dialog.service';
 import { LoadedDialogs } from '@client/ui-kit/dialog/loaded-dialogs';
 import { MultipleOrganizations_Fill, Notification_Duotone } from '@client/ui-kit/icons';
 
 function openGlobalNotifications(): void {
-  const dialogs = inject(DialogService);
-  inject(LoadedDialogs).open(
+  void inject(LoadedDialogs).ask(
     () =>
       importAgain(() => import('./notifications/global-notification-settings-dialog.component')).then(
         (m) => m.GlobalNotificationSettingsDialogComponent,
       ),
-    (dialog) => dialogs.open(dialog, { data: { primaryButton: 'Done' }, width: '680px' }),
+    { data: { primaryButton: 'Done' }, width: '680px' },
   );
 }
 

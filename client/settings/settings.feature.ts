@@ -7,24 +7,19 @@ import { FeatureFlag } from '@client/core/flags/feature-flag';
 import { importAgain } from '@client/core/utils/async/import-again';
 import { AccountSettingsPage } from '@client/orgs/account-settings-events';
 import '@client/shell/shell-places';
-import { DialogService } from '@client/ui-kit/dialog/dialog.service';
 import { LoadedDialogs } from '@client/ui-kit/dialog/loaded-dialogs';
 import { Emoji_Duotone, User_Outline } from '@client/ui-kit/icons';
 
 function openUserStatus(): void {
-  const dialogs = inject(DialogService);
-  inject(LoadedDialogs).open(
-    () =>
-      importAgain(() => import('./status/user-status-dialog.component')).then(
-        (m) => m.UserStatusDialogComponent,
-      ),
-    (dialog) => dialogs.open(dialog, {}),
+  void inject(LoadedDialogs).ask(() =>
+    importAgain(() => import('./status/user-status-dialog.component')).then(
+      (m) => m.UserStatusDialogComponent,
+    ),
   );
 }
 
 /** Gives the function that opens the account settings on a page. */
 function accountSettings(): (initialPage: AccountSettingsPage) => void {
-  const dialogs = inject(DialogService);
   const loaded = inject(LoadedDialogs);
   return (initialPage) =>
     loaded.open(
@@ -32,7 +27,7 @@ function accountSettings(): (initialPage: AccountSettingsPage) => void {
         importAgain(() => import('./account/account-settings.component')).then(
           (m) => m.AccountSettingsComponent,
         ),
-      (dialog) => dialogs.openBAM(dialog, { initialPage }),
+      (dialog, dialogs) => dialogs.openBAM(dialog, { initialPage }),
     );
 }
 

@@ -2,21 +2,19 @@ import { inject } from '@angular/core';
 
 import { AuthFacade } from '@client/core/auth/auth.facade';
 import { importAgain } from '@client/core/utils/async/import-again';
-import { DialogService } from '@client/ui-kit/dialog/dialog.service';
 import { LoadedDialogs } from '@client/ui-kit/dialog/loaded-dialogs';
 import { InternalChat } from '@common/protocol/chat-records';
 import { TodoType } from '@common/protocol/todo-records';
 
 /** Opens the dialog in which a to-do is made from a chat, or from one of its messages. */
 export function createTodoFrom({ id: channelId, spaceId }: InternalChat, messageId?: string): void {
-  const dialogs = inject(DialogService);
   const type = messageId ? TodoType.Message : TodoType.Channel;
   const data = { type, orgId: inject(AuthFacade).currentOrgId(), spaceId, channelId, messageId };
-  inject(LoadedDialogs).open(
+  void inject(LoadedDialogs).ask(
     () =>
       importAgain(() => import('./add/create-todo-dialog.component')).then(
         (m) => m.CreateTodoDialogComponent,
       ),
-    (dialog) => dialogs.open(dialog, { data }),
+    { data },
   );
 }

@@ -5,7 +5,6 @@ import { FeatureFlag } from '@client/core/flags/feature-flag';
 import { LaunchDarklyFacade } from '@client/core/flags/launch-darkly.facade';
 import { importAgain } from '@client/core/utils/async/import-again';
 import { ButtonComponent } from '@client/ui-kit/button/button.component';
-import { DialogService } from '@client/ui-kit/dialog/dialog.service';
 import { LoadedDialogs } from '@client/ui-kit/dialog/loaded-dialogs';
 import { Send_Fill } from '@client/ui-kit/icons';
 import { Permission } from '@common/protocol/permission';
@@ -39,13 +38,12 @@ const loadDialog = () =>
   `,
 })
 export class InviteButtonsComponent {
-  private readonly dialogs = inject(DialogService);
-  private readonly loaded = inject(LoadedDialogs);
+  private readonly dialogs = inject(LoadedDialogs);
   protected readonly canInviteMembers = inject(AuthFacade).hasPermission(Permission.InviteTeamMember);
   protected readonly hasGuests = inject(LaunchDarklyFacade).hasFlag(FeatureFlag.EnableGuestUsers);
 
   protected invite(primaryButton: string, isGuestInvite = false): void {
     const data: TeammateInviteData = { primaryButton, primaryButtonIcon: Send_Fill, isGuestInvite };
-    this.loaded.open(loadDialog, (dialog) => this.dialogs.open(dialog, { data }));
+    void this.dialogs.ask(loadDialog, { data });
   }
 }

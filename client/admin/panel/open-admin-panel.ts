@@ -6,7 +6,6 @@ import { importAgain } from '@client/core/utils/async/import-again';
 import { AdminNavAliases } from '@client/orgs/admin/admin-pages';
 import { AdminPanelRequest } from '@client/orgs/admin/admin-panel-request';
 import '@client/orgs/org/org-bus-events';
-import { DialogService } from '@client/ui-kit/dialog/dialog.service';
 import { LoadedDialogs } from '@client/ui-kit/dialog/loaded-dialogs';
 
 const PAGES = {
@@ -24,7 +23,6 @@ const loadPanel = () =>
 /** Opens the panel when the bus asks for it or for one of its pages. */
 export function openAdminPanelOnRequest(): void {
   const bus = inject(ServiceBus);
-  const dialogs = inject(DialogService);
   const loaded = inject(LoadedDialogs);
   const request = inject(AdminPanelRequest);
   const untilDestroyed = takeUntilDestroyed(inject(DestroyRef));
@@ -37,7 +35,7 @@ export function openAdminPanelOnRequest(): void {
         const page = alias ? { alias } : request.page();
         // Drops the request: the panel may never come, and its next opening is for another page.
         request.page.set(undefined);
-        loaded.open(loadPanel, (panel) => {
+        loaded.open(loadPanel, (panel, dialogs) => {
           request.page.set(page);
           void dialogs.openSheet(panel, { ariaLabel: 'Organization' });
         });

@@ -24,7 +24,7 @@ export function hintAtSnapMedia(): void {
         primaryButton: undefined,
         secondaryButton: 'Close',
       };
-      void dialogs.ask(loadDialog, { data });
+      void dialogs.ask(loadDialog, { data, isUrgent: true });
     }
   });
 }

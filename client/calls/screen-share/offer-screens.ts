@@ -20,7 +20,9 @@ export function offerScreens({
   const isAsked = computed(() => sources() !== undefined);
   effect(() => {
     if (isAsked()) {
-      void dialogs.ask<string>(loadDialog, { data: { sources } }).then(selectScreenShareSource);
+      void dialogs
+        .ask<string>(loadDialog, { data: { sources }, isUrgent: true })
+        .then(selectScreenShareSource);
     }
   });
 }

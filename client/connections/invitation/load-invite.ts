@@ -1,7 +1,6 @@
 import { inject } from '@angular/core';
 
 import { importAgain } from '@client/core/utils/async/import-again';
-import { DialogService } from '@client/ui-kit/dialog/dialog.service';
 import { LoadedDialogs } from '@client/ui-kit/dialog/loaded-dialogs';
 
 const loadInvite = () =>
@@ -11,10 +10,9 @@ const loadInvite = () =>
 
 /** Gives the function that shows the invitation to a connection over the whole window. */
 export function inviteOpener(): (externalConnectionId: string) => void {
-  const dialogs = inject(DialogService);
   const loaded = inject(LoadedDialogs);
   return (externalConnectionId) =>
-    loaded.open(loadInvite, (invite) =>
+    loaded.open(loadInvite, (invite, dialogs) =>
       dialogs.openFullPage(invite, { externalConnectionId, ariaLabel: 'Invitation to connect' }),
     );
 }

@@ -3,7 +3,6 @@ import { inject } from '@angular/core';
 import type { EnclosureKind } from '@client/chat/composer/enclosures/enclosure-kind';
 import { ChatDraft } from '@client/chat/screen-state/drafts/chat-draft';
 import { importAgain } from '@client/core/utils/async/import-again';
-import { DialogService } from '@client/ui-kit/dialog/dialog.service';
 import { LoadedDialogs } from '@client/ui-kit/dialog/loaded-dialogs';
 
 import { GiphyGif, GiphyMessageBlock, toBlock } from './gif';
@@ -11,15 +10,14 @@ import { GiphyGif, GiphyMessageBlock, toBlock } from './gif';
 const GIF_KIND = 'gif';
 
 /** Opens the GIF search. What is picked goes into the given draft, whichever chat is shown by then. */
-function pickGif(draft: ChatDraft, term: string): void {
-  const dialogs = inject(DialogService);
-  inject(LoadedDialogs).open(
+async function pickGif(draft: ChatDraft, term: string): Promise<void> {
+  const gif = await inject(LoadedDialogs).ask<GiphyGif>(
     () => importAgain(() => import('./giphy-dialog.component')).then((m) => m.GiphyDialogComponent),
-    (dialog) =>
-      dialogs.open<unknown, GiphyGif>(dialog, { data: { term } }, (gif) =>
-        draft.enclose({ kind: GIF_KIND, content: toBlock(gif), isKept: true }),
-      ),
+    { data: { term } },
   );
+  if (gif) {
+    draft.enclose({ kind: GIF_KIND, content: toBlock(gif), isKept: true });
+  }
 }
 
 /** GIFs that go out with a text. */

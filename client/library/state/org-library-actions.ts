@@ -126,7 +126,7 @@ export class OrgLibraryActions {
         importAgain(() => import('../dialogs/upload-conflict-dialog.component')).then(
           (m) => m.UploadConflictDialogComponent,
         ),
-      { width: '440px', data },
+      { width: '440px', data, isUrgent: true },
     );
     this.uploads.resolveConflict(conflict.localId, choice ?? 'Skip');
   }

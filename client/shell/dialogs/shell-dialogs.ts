@@ -2,7 +2,6 @@ import { ComponentType } from '@angular/cdk/portal';
 import { Service, inject } from '@angular/core';
 
 import { importAgain } from '@client/core/utils/async/import-again';
-import { DialogService } from '@client/ui-kit/dialog/dialog.service';
 import { LoadedDialogs } from '@client/ui-kit/dialog/loaded-dialogs';
 
 import type { CreateChannelDialogData } from './create-channel-dialog.component';
@@ -12,8 +11,7 @@ import type { NameSectionDialogData } from './name-section-dialog.component';
 /** The dialogs of the shell itself. Each loads when it is first needed. */
 @Service()
 export class ShellDialogs {
-  private readonly dialogs = inject(DialogService);
-  private readonly loaded = inject(LoadedDialogs);
+  private readonly dialogs = inject(LoadedDialogs);
 
   readonly createChannel = (data: CreateChannelDialogData = {}): void =>
     this.open(
@@ -49,9 +47,9 @@ export class ShellDialogs {
     );
 
   readonly goTo = (): void =>
-    this.loaded.open(
+    this.dialogs.open(
       () => importAgain(() => import('../go-to/go-to-dialog.component')).then((m) => m.GoToDialogComponent),
-      (dialog) => this.dialogs.openSpotlight(dialog, { data: { ariaLabel: 'Go to' } }),
+      (dialog, dialogs) => dialogs.openSpotlight(dialog, { data: { ariaLabel: 'Go to' } }),
     );
 
   private open<Module>(
@@ -59,9 +57,6 @@ export class ShellDialogs {
     pick: (module: Module) => ComponentType<unknown>,
     data: object = {},
   ): void {
-    this.loaded.open(
-      () => importAgain(load).then(pick),
-      (dialog) => this.dialogs.open(dialog, { data }),
-    );
+    void this.dialogs.ask(() => importAgain(load).then(pick), { data });
   }
 }

@@ -6,17 +6,20 @@ import { ServiceBus } from '@client/core/bus/service-bus';
 import { Feedback } from '@client/core/feedback/feedback';
 import { AppVersionService } from '@client/core/logging/app-version.service';
 
+import { DialogService } from './dialog.service';
 import { LoadedDialogs } from './loaded-dialogs';
 
 class Page {}
 
 describe('dialogs that load when they are asked for', () => {
   const showError = vi.fn();
+  const open = vi.fn();
 
   beforeEach(() =>
     TestBed.configureTestingModule({
       providers: [
         provideRouter([{ path: '**', children: [] }]),
+        { provide: DialogService, useValue: { open } },
         { provide: Feedback, useValue: { showError } },
         { provide: AppVersionService, useValue: { hasNewVersion: () => false } },
       ],
@@ -36,18 +39,19 @@ describe('dialogs that load when they are asked for', () => {
   });
 
   it.each([
-    ['nothing else', () => undefined, 1],
-    ['the page that a redirect leads to', () => goTo('/redirected', true), 1],
-    ['another page', () => goTo('/elsewhere'), 0],
-    ['a panel', () => TestBed.inject(ServiceBus).publish('right-panel:opened', 'todos'), 0],
-  ])('come late to somebody who has meanwhile opened %s', async (_, act, times) => {
+    ['nothing else', () => undefined, false, 1],
+    ['the page that a redirect leads to', () => goTo('/redirected', true), false, 1],
+    ['another page', () => goTo('/elsewhere'), false, 0],
+    ['a panel', () => TestBed.inject(ServiceBus).publish('right-panel:opened', 'todos'), false, 0],
+    ['another page, while something urgent waits', () => goTo('/elsewhere'), true, 1],
+  ])('come late to somebody who has meanwhile opened %s', async (_, act, isUrgent, times) => {
     const loading = Promise.withResolvers<Type<unknown>>();
-    const show = vi.fn();
-    TestBed.inject(LoadedDialogs).open(() => loading.promise, show);
+    open.mockReset();
+    const answer = TestBed.inject(LoadedDialogs).ask(() => loading.promise, { isUrgent });
     await act();
     loading.resolve(Page);
-    await new Promise((resolve) => setTimeout(resolve));
-    expect(show).toHaveBeenCalledTimes(times);
+    await answer;
+    expect(open).toHaveBeenCalledTimes(times);
   });
 });
 

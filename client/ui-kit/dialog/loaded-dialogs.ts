@@ -12,6 +12,11 @@ import { leavings } from '@client/core/router-state/chosen-pages';
 import { LoadComponent } from '../commands/loaded-component.component';
 import { DialogOptions, DialogService } from './dialog.service';
 
+interface LoadedDialogOptions extends DialogOptions {
+  /** Opens it even over what the person has opened meanwhile, since they haven't asked for it and couldn't do so again. */
+  isUrgent?: boolean;
+}
+
 /** Opens dialogs whose code is loaded when it is first needed. */
 @Service()
 export class LoadedDialogs {
@@ -32,18 +37,17 @@ export class LoadedDialogs {
       .subscribe(() => this.moves++);
   }
 
-  /** Opens the dialog unless the person has opened something else meanwhile, which it would cover. */
-  open(load: LoadComponent, show: (dialog: Type<unknown>) => unknown): void {
-    const { moves } = this;
-    this.load(load).then(
-      (dialog) => moves === this.moves && show(dialog),
-      () => this.tellOfFailure(),
-    );
+  /** Opens a dialog that has its own way to open, such as a panel or a sheet. */
+  open(load: LoadComponent, show: (dialog: Type<unknown>, dialogs: DialogService) => unknown): void {
+    void this.load(load).then((dialog) => dialog && show(dialog, this.dialogs));
   }
 
-  /** Waits for what the person chooses there; nothing if they close the dialog without a choice. */
-  async ask<Result>(load: LoadComponent, options: DialogOptions): Promise<Result | undefined> {
-    const dialog = await this.load(load).catch(() => this.tellOfFailure());
+  /** Opens a dialog and gives what the person chooses there; nothing if it ends without a choice. */
+  async ask<Result>(
+    load: LoadComponent,
+    { isUrgent, ...options }: LoadedDialogOptions = {},
+  ): Promise<Result | undefined> {
+    const dialog = await this.load(load, isUrgent);
     let choice: Result | undefined;
     if (dialog) {
       await this.dialogs.open<unknown, Result>(dialog, options, (result) => (choice = result));
@@ -51,14 +55,26 @@ export class LoadedDialogs {
     return choice;
   }
 
-  /** Loads the dialog. On a slow network, the control that was pressed shows that it is on the way. */
-  private async load(load: LoadComponent): Promise<Type<unknown>> {
+  /**
+   * Loads the dialog; nothing if that fails, or if the person has opened something else meanwhile. On a slow network,
+   * the control that was pressed shows that it is on the way.
+   */
+  private async load(load: LoadComponent, isUrgent = false): Promise<Type<unknown> | undefined> {
+    const { moves } = this;
     const loading = load();
     // A menu returns the focus to its button only after its command has run.
     await Promise.resolve();
     const pressed = this.document.activeElement?.closest('button, a, li');
     pressed?.classList.add('awaits-dialog');
-    return loading.finally(() => pressed?.classList.remove('awaits-dialog'));
+    try {
+      const dialog = await loading;
+      return isUrgent || moves === this.moves ? dialog : undefined;
+    } catch {
+      this.tellOfFailure();
+      return undefined;
+    } finally {
+      pressed?.classList.remove('awaits-dialog');
+    }
   }
 
   /** Tells that code couldn't be loaded. Also used for pages. */

@@ -56,6 +56,6 @@ export class OwnFactors {
   }
 
   private async ask(dialog: typeof ConfirmSmsComponent | typeof ConfirmTotpComponent): Promise<boolean> {
-    return (await this.dialogs.ask<boolean>(async () => dialog, {})) ?? false;
+    return (await this.dialogs.ask<boolean>(async () => dialog)) ?? false;
   }
 }
