@@ -1,7 +1,7 @@
 import { Injector, Service, computed, inject, signal } from '@angular/core';
 
 import { ChatReference } from '@client/core/api/chat/chat-paths';
-import { Feedback } from '@client/core/feedback/feedback';
+import { Commands } from '@client/core/facade/commands';
 import { isHttpErrorResponse } from '@client/core/http/http-errors';
 import { LoggerService } from '@client/core/logging/logger.service';
 import { ErrorUtils } from '@client/core/utils/error-utils';
@@ -11,7 +11,7 @@ import { RingingCall, WindowCalls } from '@client/chat/store/calls/chat-calls';
 import { WayBack } from './invite/way-back';
 import type { CallFacade } from './state/call.facade';
 
-const NOT_JOINED = "We couldn't join the call. It may have ended.";
+const notJoined = () => "We couldn't join the call. It may have ended.";
 
 export const loadCallFacade = () =>
   importAgain(() => import('./state/call.facade')).then((m) => m.CallFacade);
@@ -24,7 +24,7 @@ export const loadRinger = () =>
 @Service()
 export class CurrentCall implements WindowCalls {
   private readonly injector = inject(Injector);
-  private readonly feedback = inject(Feedback);
+  private readonly commands = new Commands();
   private readonly logger = inject(LoggerService);
 
   private readonly loaded = signal<CallFacade | undefined>(undefined);
@@ -48,15 +48,17 @@ export class CurrentCall implements WindowCalls {
   startCall(chat: ChatReference, skipRingtone: boolean): Promise<boolean> {
     return this.attempt(
       (calls) => calls.startCall(chat, skipRingtone),
-      ({ cause }) =>
-        isHttpErrorResponse(cause) && cause.status === 403
+      (error) => {
+        const { cause } = error as Error;
+        return isHttpErrorResponse(cause) && cause.status === 403
           ? ErrorUtils.extractErrorMessage(cause.error)
-          : "We couldn't start the call. Please try again.",
+          : "We couldn't start the call. Please try again.";
+      },
     );
   }
 
   joinCall(chat: ChatReference, callId: string): Promise<boolean> {
-    return this.attempt((calls) => calls.joinCall(chat, { callId }), NOT_JOINED);
+    return this.attempt((calls) => calls.joinCall(chat, { callId }), notJoined);
   }
 
   joinInvitedCall(callId: string, invitedBy?: string): Promise<boolean> {
@@ -66,7 +68,7 @@ export class CurrentCall implements WindowCalls {
       if (call?.id === callId) {
         this.injector.get(WayBack).keep(call, invitedBy);
       }
-    }, NOT_JOINED);
+    }, notJoined);
   }
 
   /**
@@ -80,7 +82,7 @@ export class CurrentCall implements WindowCalls {
   decline({ callId, channelId = '', isInvite }: RingingCall): Promise<boolean> {
     return this.attempt(
       (calls) => (isInvite ? calls.declineInvitedCall(callId) : calls.declineCall(callId, channelId)),
-      "We couldn't decline the call.",
+      () => "We couldn't decline the call.",
     );
   }
 
@@ -103,18 +105,10 @@ export class CurrentCall implements WindowCalls {
   readonly loadRinger = loadRinger;
 
   /** Tells whether it worked; a toast has told of a failure by then. */
-  private async attempt(
+  private attempt(
     act: (calls: CallFacade) => Promise<void>,
-    failure: string | ((error: Error) => string),
+    explain: (error: unknown) => string,
   ): Promise<boolean> {
-    try {
-      await act(await this.load());
-      return true;
-    } catch (error) {
-      const text = typeof failure === 'string' ? failure : failure(error as Error);
-      this.logger.error(`[CurrentCall] ${text}`, error);
-      this.feedback.showError(text);
-      return false;
-    }
+    return this.commands.works({ send: async () => act(await this.load()), explain });
   }
 }

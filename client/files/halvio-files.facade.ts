@@ -6,6 +6,7 @@ import { goneBy } from '@client/chat/store/chats/gone-chats';
 import { HalvioFacade } from '@client/chat/store/halvio-facade';
 import { maxPreviewStatus } from '@client/chat/store/messages/files/attachments';
 import { BaseFacade } from '@client/core/facade/base-facade';
+import { Commands } from '@client/core/facade/commands';
 import { Feedback } from '@client/core/feedback/feedback';
 import { DownloadUtils } from '@client/core/files/download-utils';
 import { isHttpErrorResponse } from '@client/core/http/http-errors';
@@ -47,6 +48,7 @@ export class HalvioFilesFacade extends BaseFacade<FilesState> {
   private readonly requests = inject(FileRequests);
   private readonly feedback = inject(Feedback);
   private readonly library = inject(LibraryFileStore);
+  private readonly commands = new Commands(this.generation);
 
   readonly state = this.initState(initialFilesState);
   readonly files = this.state.files.entities;
@@ -259,18 +261,14 @@ export class HalvioFilesFacade extends BaseFacade<FilesState> {
 
   /** Downloads a file, which needn't be registered. A toast reports a failure. */
   async downloadAttachment(file: FileReference): Promise<void> {
-    try {
-      DownloadUtils.downloadFile(file.fileName, await this.requests.content(file, 'Download'));
-    } catch (error) {
-      if (!file.isLibraryFile) {
-        this.feedback.showError('Failed to download attachment', error);
-      } else if (isHttpErrorResponse(error) && error.status === 400) {
-        this.feedback.showError("This file can't be downloaded.");
-      } else {
-        this.feedback.showError('Failed to download file', error);
-      }
-      throw error;
-    }
+    const isRefused = (error: unknown) =>
+      file.isLibraryFile && isHttpErrorResponse(error) && error.status === 400;
+    await this.commands.run({
+      send: async () =>
+        DownloadUtils.downloadFile(file.fileName, await this.requests.content(file, 'Download')),
+      failure: `Failed to download ${file.isLibraryFile ? 'file' : 'attachment'}`,
+      explain: (error) => (isRefused(error) ? "This file can't be downloaded." : undefined),
+    });
   }
 
   /** Never rejects: toasts show the outcome. */

@@ -4,9 +4,9 @@ import { FormControl, ReactiveFormsModule, Validators } from '@angular/forms';
 import { MAT_DIALOG_DATA, MatDialogRef } from '@angular/material/dialog';
 
 import { AuthFacade } from '@client/core/auth/auth.facade';
+import { Commands } from '@client/core/facade/commands';
 import { Copies } from '@client/core/feedback/copies';
 import { isHttpErrorResponse } from '@client/core/http/http-errors';
-import { LoggerService } from '@client/core/logging/logger.service';
 import { AudienceEntry, withKnownEntries } from '@client/orgs/audience/audience-entry';
 import { AudiencePickerComponent } from '@client/orgs/audience/audience-picker.component';
 import { AudienceSourceRegistry, audienceOptionsOf } from '@client/orgs/audience/audience-source-registry';
@@ -33,7 +33,6 @@ import {
   Warning_Outline,
 } from '@client/ui-kit/icons';
 import { SelectComponent } from '@client/ui-kit/select/select.component';
-import { NotificationService } from '@client/ui-kit/toast/notification.service';
 import { CallRoom } from '@common/protocol/call-room-records';
 
 import { CallRoomFacade } from '../state/call-room.facade';
@@ -72,8 +71,7 @@ export class CallRoomDialogComponent {
   private readonly users = inject(UsersFacade);
   private readonly userId = inject(AuthFacade).currentUserId;
   private readonly source = inject(AudienceSourceRegistry).source;
-  private readonly notifications = inject(NotificationService);
-  private readonly logger = inject(LoggerService);
+  private readonly commands = new Commands();
 
   protected readonly icons = { Warning_Outline };
   protected readonly audiences: readonly ChoiceCard<'Everybody' | 'Some'>[] = [
@@ -181,33 +179,26 @@ export class CallRoomDialogComponent {
 
   /** The dialog stays open and shows the link. */
   private async create(): Promise<boolean> {
-    try {
-      const room = await this.store.createCallRoom(newRoomOf(this.form()));
-      this.createdRoom.set(room);
-      return !room;
-    } catch (error) {
-      this.logger.error('[CallRoomDialog] Failed to create call room', error);
-      const isForbidden = isHttpErrorResponse(error) && error.status === 403;
-      this.notifications.showError(
-        isForbidden ? "You don't have permission to create call rooms." : 'Could not create call room',
-      );
-      return false;
-    }
+    const isCreated = await this.commands.works({
+      send: async () => this.createdRoom.set(await this.store.createCallRoom(newRoomOf(this.form()))),
+      explain: (error) =>
+        isHttpErrorResponse(error) && error.status === 403
+          ? "You don't have permission to create call rooms."
+          : 'Could not create call room',
+    });
+    return isCreated && !this.createdRoom();
   }
 
   private async save(room: CallRoom): Promise<boolean> {
     const changes = changesOf(room, this.form());
-    try {
-      if (Object.keys(changes).length) {
-        await this.store.updateCallRoom(room.id, changes);
-        this.notifications.showSuccess('Call room updated');
-      }
-      return true;
-    } catch (error) {
-      this.logger.error('[CallRoomDialog] Failed to update call room', error);
-      this.notifications.showError(callRoomErrorText(error, 'Could not update call room'));
-      return false;
-    }
+    return (
+      Object.keys(changes).length === 0 ||
+      this.commands.works({
+        send: () => this.store.updateCallRoom(room.id, changes),
+        success: 'Call room updated',
+        explain: (error) => callRoomErrorText(error, 'Could not update call room'),
+      })
+    );
   }
 
   private form(): RoomForm {

@@ -3,12 +3,12 @@ import { patchState } from '@ngrx/signals';
 
 import { AuthFacade } from '@client/core/auth/auth.facade';
 import { BaseFacade } from '@client/core/facade/base-facade';
+import { Commands } from '@client/core/facade/commands';
 import { Feedback } from '@client/core/feedback/feedback';
 import { FeatureFlag } from '@client/core/flags/feature-flag';
 import { LaunchDarklyFacade } from '@client/core/flags/launch-darkly.facade';
 import { isHttpErrorResponse } from '@client/core/http/http-errors';
 import { LocationConfigService } from '@client/core/location/location-config.service';
-import { LoggerService } from '@client/core/logging/logger.service';
 import { ServerEvents } from '@client/core/socket/server-events';
 import { withoutKey } from '@client/core/utils/without-key';
 import { isPeopleOnlyAudience } from '@client/orgs/audience/call-room-audience';
@@ -43,7 +43,7 @@ export class CallRoomFacade extends BaseFacade<CallRoomsState> {
   private readonly location = inject(LocationConfigService);
   private readonly joining = inject(RoomJoining);
   private readonly feedback = inject(Feedback);
-  private readonly logger = inject(LoggerService);
+  private readonly commands = new Commands(this.generation);
 
   readonly state = this.initState({ hasLoaded: false, roomMap: new Map() });
   readonly isVisitorsEnabled = inject(LaunchDarklyFacade).hasFlag(FeatureFlag.EnableCallVisitors);
@@ -125,18 +125,14 @@ export class CallRoomFacade extends BaseFacade<CallRoomsState> {
         "The link will stop working for everyone and the room will be removed from the list. This can't be undone.",
       dangerButton: 'Delete',
     });
-    if (!isMeant) {
-      return false;
-    }
-    try {
-      await this.revokeCallRoom(id);
-      this.feedback.showSuccess('Call room deleted');
-      return true;
-    } catch (error) {
-      this.logger.error('[CallRoomFacade] Failed to revoke call room', error);
-      this.feedback.showError(callRoomErrorText(error, 'Could not delete call room'));
-      return false;
-    }
+    return (
+      isMeant &&
+      this.commands.works({
+        send: () => this.revokeCallRoom(id),
+        success: 'Call room deleted',
+        explain: (error) => callRoomErrorText(error, 'Could not delete call room'),
+      })
+    );
   }
 
   async revokeCallRoom(id: string): Promise<void> {

@@ -4,8 +4,8 @@ import { ChannelContext } from '@client/chat/screen-state/conversation/channel-c
 import { MessageJumps } from '@client/chat/screen-state/conversation/message-jumps';
 import { HalvioDataState } from '@client/chat/screen-state/halvio-data-state';
 import { ChatReference } from '@client/core/api/chat/chat-paths';
+import { Commands } from '@client/core/facade/commands';
 import { DialogService } from '@client/ui-kit/dialog/dialog.service';
-import { NotificationService } from '@client/ui-kit/toast/notification.service';
 import { ChannelFileItem } from '@common/protocol/channel-file-records';
 import { FileUploadStatus, PreviewStatus } from '@common/protocol/chat-enums';
 
@@ -39,7 +39,7 @@ export class ChannelFileActions {
   private readonly chats = inject(HalvioDataState);
   private readonly jumps = inject(MessageJumps);
   private readonly dialogs = inject(DialogService);
-  private readonly toasts = inject(NotificationService);
+  private readonly commands = new Commands();
 
   openPreview(conversation: ChatReference, row: ResolvedItem): void {
     const { file, key } = row;
@@ -139,16 +139,11 @@ export class ChannelFileActions {
 
   async togglePin(conversation: ChatReference, row: ChannelFileRow, chat: ChatCopy): Promise<void> {
     const isPinned = !row.item.isMessagePinned;
-    try {
-      await this.lists.setPinned(conversation, row.item, isPinned);
-    } catch (error) {
-      const doing = isPinned ? 'pinning' : 'unpinning';
-      this.toasts.showError(`There was an error ${doing} ${row.name}. Please try again.`, error);
-      return;
-    }
-    this.toasts.showSuccess(
-      `${isPinned ? 'Pinned' : 'Unpinned'} ${row.name} ${isPinned ? 'to' : 'from'} ${placeOf(chat)}`,
-    );
+    await this.commands.works({
+      send: () => this.lists.setPinned(conversation, row.item, isPinned),
+      success: `${isPinned ? 'Pinned' : 'Unpinned'} ${row.name} ${isPinned ? 'to' : 'from'} ${placeOf(chat)}`,
+      failure: `There was an error ${isPinned ? 'pinning' : 'unpinning'} ${row.name}. Please try again.`,
+    });
   }
 
   async confirmDelete(conversation: ChatReference, row: ChannelFileRow, chat: ChatCopy): Promise<void> {

@@ -1,8 +1,8 @@
 import { Component, inject, signal } from '@angular/core';
 import { MAT_DIALOG_DATA, MatDialogRef } from '@angular/material/dialog';
 
+import { Commands } from '@client/core/facade/commands';
 import { DialogComponent } from '@client/ui-kit/dialog/dialog.component';
-import { NotificationService } from '@client/ui-kit/toast/notification.service';
 
 import { libraryErrorText } from '../api/library-errors';
 import { FolderChoice } from '../folder-choice/folder-choice';
@@ -33,7 +33,7 @@ export class MoveDialogComponent {
   private readonly item = inject<LibraryItemDialogData>(MAT_DIALOG_DATA).item;
   protected readonly dialog = inject<MatDialogRef<unknown, string>>(MatDialogRef);
   private readonly library = inject(OrgLibraryFacade);
-  private readonly toasts = inject(NotificationService);
+  private readonly commands = new Commands();
 
   protected readonly name = nameOf(this.item);
   protected readonly choice = new FolderChoice({
@@ -50,13 +50,13 @@ export class MoveDialogComponent {
     }
     const label = this.choice.label();
     this.isMoving.set(true);
-    try {
-      await this.library.move(this.item, target.id);
+    const hasMoved = await this.commands.works({
+      send: () => this.library.move(this.item, target.id),
+      explain: libraryErrorText,
+    });
+    this.isMoving.set(false);
+    if (hasMoved) {
       this.dialog.close(label);
-    } catch (error) {
-      this.toasts.showError(libraryErrorText(error));
-    } finally {
-      this.isMoving.set(false);
     }
   }
 }

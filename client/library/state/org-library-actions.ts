@@ -1,5 +1,6 @@
 import { Service, inject, untracked } from '@angular/core';
 
+import { Commands } from '@client/core/facade/commands';
 import { LoggerService } from '@client/core/logging/logger.service';
 import { importAgain } from '@client/core/utils/async/import-again';
 import { HalvioFilesFacade } from '@client/files/halvio-files.facade';
@@ -33,6 +34,7 @@ export class OrgLibraryActions {
   private readonly loadedDialogs = inject(LoadedDialogs);
   private readonly toasts = inject(NotificationService);
   private readonly logger = inject(LoggerService);
+  private readonly commands = new Commands();
 
   openFile(file: LibraryFile): void {
     const chatFile = libraryEntryToChatFile(toLibraryFileEntry(file, []), file.createdByUserId);
@@ -131,13 +133,8 @@ export class OrgLibraryActions {
     this.uploads.resolveConflict(conflict.localId, choice ?? 'Skip');
   }
 
-  private async change(write: () => Promise<unknown>, success: string): Promise<void> {
-    try {
-      await write();
-      this.toasts.showSuccess(success);
-    } catch (error) {
-      this.toasts.showError(libraryErrorText(error), error);
-    }
+  private async change(send: () => Promise<unknown>, success: string): Promise<void> {
+    await this.commands.works({ send, success, failure: libraryErrorText });
   }
 
   /** Names the folder that the file is in, which a search may have found anywhere. */

@@ -3,7 +3,7 @@ import { patchState } from '@ngrx/signals';
 
 import { AuthFacade } from '@client/core/auth/auth.facade';
 import { BaseFacade } from '@client/core/facade/base-facade';
-import { Feedback } from '@client/core/feedback/feedback';
+import { Commands } from '@client/core/facade/commands';
 import { LoggerService } from '@client/core/logging/logger.service';
 import { ServerEvents } from '@client/core/socket/server-events';
 import { isSameList } from '@client/core/utils/is-same-list';
@@ -28,7 +28,7 @@ export class HalvioOnlineUserFacade extends BaseFacade<PresenceState> {
   private readonly api = inject(PresenceApi);
   private readonly auth = inject(AuthFacade);
   private readonly users = inject(UsersFacade);
-  private readonly feedback = inject(Feedback);
+  private readonly commands = new Commands(this.generation);
   private readonly logger = inject(LoggerService);
 
   readonly state = this.initState(initialPresenceState);
@@ -92,12 +92,10 @@ export class HalvioOnlineUserFacade extends BaseFacade<PresenceState> {
 
   /** Changes whether the person counts as away. The dot changes with the socket message that follows. */
   async setManualPresence(userId: string, online: boolean): Promise<void> {
-    try {
-      await this.api.setManualPresence(online, userId);
-    } catch (error) {
-      this.feedback.showError('There was an error setting user presence.', error);
-      throw error;
-    }
+    await this.commands.run({
+      send: () => this.api.setManualPresence(online, userId),
+      failure: 'There was an error setting user presence.',
+    });
   }
 
   private follow(event: PeopleSocketMessage): void {

@@ -3,7 +3,6 @@ import { inject } from '@angular/core';
 import { AuthFacade } from '@client/core/auth/auth.facade';
 import { Commands } from '@client/core/facade/commands';
 import { Generation } from '@client/core/facade/generation';
-import { Feedback } from '@client/core/feedback/feedback';
 import { pick } from '@client/core/forms/field-changes';
 import { LoggerService } from '@client/core/logging/logger.service';
 import { AuthLockedOutError, explained } from '@client/core/session/auth-errors';
@@ -30,7 +29,6 @@ export class UserProfiles {
   private readonly credentials = onDemand(() =>
     importAgain(() => import('@client/core/sign-in/credentials-api')).then((m) => m.CredentialsApi),
   );
-  private readonly feedback = inject(Feedback);
   private readonly logger = inject(LoggerService);
   private readonly commands: Commands;
 
@@ -82,18 +80,16 @@ export class UserProfiles {
     if (!orgId || !email) {
       return;
     }
-    try {
-      await explained(this.credentials.changePassword(orgId, email, existingPassword, newPassword));
-    } catch (error) {
-      const { message } = error as Error;
-      if (error instanceof AuthLockedOutError) {
-        this.feedback.showError(message);
-      } else {
-        this.feedback.showError('There was an error updating the password.', message || undefined);
-      }
-      throw error;
-    }
-    this.feedback.showSuccess('Password updated successfully');
+    await this.commands.run({
+      send: () => explained(this.credentials.changePassword(orgId, email, existingPassword, newPassword)),
+      success: 'Password updated successfully',
+      explain: (error) => {
+        const { message } = error as Error;
+        return error instanceof AuthLockedOutError
+          ? message
+          : `There was an error updating the password. ${message}`.trim();
+      },
+    });
     if (onDone) {
       setTimeout(onDone, PASSWORD_FOLLOW_UP_MS);
     }

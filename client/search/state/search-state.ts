@@ -7,9 +7,9 @@ import { goneBy } from '@client/chat/store/chats/gone-chats';
 import { HalvioFacade } from '@client/chat/store/halvio-facade';
 import { SearchApi } from '@client/core/api/chat/search-api';
 import { BaseFacade } from '@client/core/facade/base-facade';
+import { Commands } from '@client/core/facade/commands';
 import { LoadStatus } from '@client/core/facade/loader';
 import { PagedLoader } from '@client/core/facade/paged-loader';
-import { Feedback } from '@client/core/feedback/feedback';
 import { ServerEvents } from '@client/core/socket/server-events';
 import { waitUntil } from '@client/core/utils/async/wait-until';
 import { LibraryFileStore } from '@client/files/library-store/library-file-store';
@@ -36,7 +36,7 @@ interface NumberedPage extends SearchResultsPage {
 export class SearchState extends BaseFacade<SearchData> {
   private readonly api = inject(SearchApi);
   private readonly chats = inject(HalvioFacade);
-  private readonly feedback = inject(Feedback);
+  private readonly commands = new Commands(this.generation);
   private readonly library = inject(LibraryFileStore);
   private readonly router = inject(Router);
   private readonly injector = inject(Injector);
@@ -146,7 +146,7 @@ export class SearchState extends BaseFacade<SearchData> {
 
   async removeRecentSearch({ id }: RecentSearch): Promise<void> {
     await this.removeSearches(
-      this.api.removeSearchHistoryItem(id),
+      () => this.api.removeSearchHistoryItem(id),
       'Recent search removed successfully.',
       (search) => search.id !== id,
     );
@@ -154,7 +154,7 @@ export class SearchState extends BaseFacade<SearchData> {
 
   async removeAllRecentSearches(): Promise<void> {
     await this.removeSearches(
-      this.api.clearSearchHistory(),
+      () => this.api.clearSearchHistory(),
       'Recent searches cleared successfully.',
       () => false,
     );
@@ -162,24 +162,21 @@ export class SearchState extends BaseFacade<SearchData> {
 
   /** A toast tells of the outcome. */
   private async removeSearches(
-    request: Promise<unknown>,
+    send: () => Promise<unknown>,
     success: string,
     stays: (search: RecentSearch) => boolean,
   ): Promise<void> {
-    const belongs = this.generation.ofCommand();
-    try {
-      await request;
-    } catch (error) {
-      this.feedback.showError('There was an error clearing recent searches.', error);
-      return;
-    }
-    if (belongs()) {
-      patchState(this.state, ({ recent }) => ({
-        recent: { ...recent, searches: recent.searches.filter(stays) },
-      }));
-      this.recents.changed();
-      this.feedback.showSuccess(success);
-    }
+    await this.commands.works({
+      send,
+      done: () => {
+        patchState(this.state, ({ recent }) => ({
+          recent: { ...recent, searches: recent.searches.filter(stays) },
+        }));
+        this.recents.changed();
+      },
+      success,
+      failure: 'There was an error clearing recent searches.',
+    });
   }
 
   private runAgain(): void {

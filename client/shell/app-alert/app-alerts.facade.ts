@@ -2,7 +2,7 @@ import { Service, inject } from '@angular/core';
 import { patchState } from '@ngrx/signals';
 
 import { BaseFacade } from '@client/core/facade/base-facade';
-import { Feedback } from '@client/core/feedback/feedback';
+import { Commands } from '@client/core/facade/commands';
 import { AppAlert } from '@common/protocol/app-alert';
 
 import { AppAlertsApi } from './app-alerts-api';
@@ -15,7 +15,7 @@ interface AppAlertsState {
 @Service()
 export class AppAlertsFacade extends BaseFacade<AppAlertsState> {
   private readonly api = inject(AppAlertsApi);
-  private readonly feedback = inject(Feedback);
+  private readonly commands = new Commands(this.generation);
 
   readonly state = this.initState({ latestAppAlert: undefined });
   readonly latestAppAlert = this.state.latestAppAlert;
@@ -34,14 +34,11 @@ export class AppAlertsFacade extends BaseFacade<AppAlertsState> {
   /** Rejects if the service doesn't know of the dismissal, since the card would come again. */
   async dismissAlert(): Promise<void> {
     const alert = this.latestAppAlert();
-    if (!alert) {
-      return;
-    }
-    try {
-      await this.api.dismissUserAppAlert(alert);
-    } catch (error) {
-      this.feedback.showError('Failed to dismiss alert', error);
-      throw error;
+    if (alert) {
+      await this.commands.run({
+        send: () => this.api.dismissUserAppAlert(alert),
+        failure: 'Failed to dismiss alert',
+      });
     }
   }
 }

@@ -4,7 +4,6 @@ import { patchState } from '@ngrx/signals';
 import { SectionsApi } from '@client/core/api/chat/sections-api';
 import { withMerged, withReplaced, withoutIds } from '@client/core/facade/collection-state';
 import { Loader } from '@client/core/facade/loader';
-import { Feedback } from '@client/core/feedback/feedback';
 import { ServerEventHandlers } from '@client/core/socket/server-events';
 import { ConversationKind } from '@common/protocol/chat-enums';
 import { ChatSection } from '@common/protocol/chat-records';
@@ -26,7 +25,6 @@ import {
 /** The sections of the person's own left bar. */
 export class Sections {
   private readonly api = inject(SectionsApi);
-  private readonly feedback = inject(Feedback);
   private readonly commands: StoreCommands;
   /** New sections, as far as their events haven't brought them. */
   private readonly created: Loader<string>;
@@ -142,14 +140,9 @@ export class Sections {
   private async showAtOnce(
     change: SectionListChange,
     send: (sections: SectionList) => Promise<unknown>,
-    errorMessage: string,
+    failure: string,
   ): Promise<void> {
-    try {
-      await this.pending.run(change, send);
-    } catch (error) {
-      this.feedback.showError(errorMessage, error);
-      throw error;
-    }
+    await this.commands.run({ send: () => this.pending.run(change, send), failure });
   }
 
   private change(change: SectionListChange): void {
