@@ -61,7 +61,7 @@ const LONGEST_NAME = 100;
   templateUrl: './call-room-dialog.component.html',
   styleUrl: './call-room-dialog.component.scss',
 })
-export class CallRoomDialogComponent {
+export class CallRoomDialog {
   protected readonly room = inject<{ readonly room?: CallRoom }>(MAT_DIALOG_DATA).room;
   protected readonly isReadOnly = !!this.room && !this.room.canManage;
   private readonly handle = inject<MatDialogRef<unknown>>(MatDialogRef);

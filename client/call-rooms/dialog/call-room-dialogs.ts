@@ -12,7 +12,7 @@ export class CallRoomDialogs {
   /** Without a room it creates one. */
   open(room?: CallRoom): void {
     void this.dialogs.ask(
-      () => importAgain(() => import('./call-room-dialog.component')).then((m) => m.CallRoomDialogComponent),
+      () => importAgain(() => import('./call-room-dialog.component')).then((m) => m.CallRoomDialog),
       { width: '520px', data: { room } },
     );
   }

@@ -2,8 +2,9 @@ import { TestBed } from '@angular/core/testing';
 
 import { InMemoryChannelContext } from '@client/chat/screen-state/conversation/in-memory-channel-context';
 import { ChatPage } from '@client/chat/testing/chat-page';
+import { Feedback } from '@client/core/feedback/feedback';
+import { FeedbackRecorder } from '@client/core/feedback/testing/feedback-recorder';
 import { DialogService } from '@client/ui-kit/dialog/dialog.service';
-import { NotificationService } from '@client/ui-kit/toast/notification.service';
 import { ChatTypes } from '@common/protocol/chat-enums';
 
 import { ChannelFileActions } from './channel-file-actions';
@@ -69,10 +70,6 @@ it.each([
   [true, 500, 'There was an error unpinning plan.pdf. Please try again.'],
 ])('tells how pinning ended (pinned: %s, answer: %i)', async (isMessagePinned, status, text) => {
   const { page, actions } = start();
-  const told = vi.fn();
-  const toasts = TestBed.inject(NotificationService);
-  vi.spyOn(toasts, 'showSuccess').mockImplementation(told);
-  vi.spyOn(toasts, 'showError').mockImplementation(told);
   const change = actions.togglePin(CHANNEL, rowOf({ isMessagePinned }), GENERAL);
   page.http
     .expectOne(
@@ -80,7 +77,8 @@ it.each([
     )
     .flush(null, { status, statusText: 'Answer' });
   await change;
-  expect(told.mock.calls[0]?.[0]).toBe(text);
+  const { successes, errors } = TestBed.inject(Feedback) as FeedbackRecorder;
+  expect([...successes, ...errors.map(({ message }) => message)]).toEqual([text]);
 });
 
 it('leads to a message inside of another screen, once for each time it is asked', async () => {
