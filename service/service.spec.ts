@@ -168,6 +168,17 @@ describe('a start that fails', () => {
   });
 });
 
+it('reads nothing of strangers, and of others one long text but no million of values', async () => {
+  const { token } = await signInForTest(service, 'ann@northwind.example');
+  const send = async (body: string, Authorization = '') => {
+    const headers = { 'Content-Type': 'application/json', Authorization };
+    return (await fetch(`${service.url}/api/v1/todogroups`, { method: 'POST', headers, body })).status;
+  };
+  expect(await send('no JSON')).toBe(401);
+  expect(await send(`{"text":"A","picture":"${'a'.repeat(2_000_000)}"}`, `Bearer ${token}`)).toBe(204);
+  expect(await send('['.repeat(2_000_000), `Bearer ${token}`)).toBe(413);
+});
+
 describe('the socket', () => {
   it('ends when its client has been silent for 90 s or takes nothing any more', async () => {
     vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval'] });

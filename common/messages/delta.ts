@@ -33,13 +33,16 @@ const isInsert = (insert: unknown): boolean =>
       );
     }));
 
+/**
+ * A list that holds no others, apart from brackets in its texts. Parsing a long text of nothing but brackets would take
+ * seconds.
+ */
+const FLAT_LIST = /^\[(?:[^"[]|"(?:[^"\\]|\\.)*")*$/s;
+
 /** The operations of a text in the older format; nothing if it is markdown, even if that looks similar. */
 export function parseDelta(text: string): DeltaOperation[] | undefined {
-  if (!text.startsWith('[')) {
-    return undefined;
-  }
   try {
-    const parsed: unknown = JSON.parse(text);
+    const parsed: unknown = FLAT_LIST.test(text) && JSON.parse(text);
     const isDelta =
       Array.isArray(parsed) &&
       parsed.length > 0 &&

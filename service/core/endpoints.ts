@@ -42,6 +42,8 @@ export function endpoints(app: FastifyInstance, context: ServiceContext, base: s
           method,
           url: base + path,
           bodyLimit: LONGEST_BODY,
+          // Strangers are refused before the service reads what they send.
+          ...(method !== 'GET' && { onRequest: (request) => requireCaller(context.db, request) }),
           handler: async (request, reply) => {
             const caller = await requireCaller(context.db, request);
             const query = request.query as Call['query'];

@@ -15,6 +15,16 @@ const OPEN_PATHS = /^\/(\w*api|sdk|events|pictures|giphy|(s\/)?assets)\//;
 /** Some programs begin what they send with a mark for its encoding, which belongs to no JSON. */
 export const parseJson = (text: string): unknown => JSON.parse(text.replace(/^\uFEFF/, ''));
 
+const LONG = 1024 * 1024;
+const MOST_VALUES = 100_000;
+
+/**
+ * Whether reading a body would keep everybody else waiting, as many small values do. A picture is long as well, but it
+ * is a single one.
+ */
+const isHeavy = (json: string) =>
+  json.length > LONG && json.split(/[[{,]/, MOST_VALUES).length === MOST_VALUES;
+
 let lastVersion = Date.now();
 
 /** The conventions that all resources share: bodies, errors, versions and access from other origins. */
@@ -25,6 +35,9 @@ export function setUpHttp(app: FastifyInstance): void {
     /^application\/([\w.-]+\+)?json/,
     { parseAs: 'string' },
     (_request, text, done) => {
+      if (isHeavy(text as string)) {
+        return done(new HttpError(413, 'The body is too long.'));
+      }
       try {
         done(null, text === '' ? null : parseJson(text as string));
       } catch {

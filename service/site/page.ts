@@ -71,11 +71,17 @@ export const FORM_STYLES = `<style>
   .error { margin: 0; color: light-dark(#b3261e, #ffb4ab); }
 </style>`;
 
+/** More than any of the forms has. Reading thousands would keep everybody else waiting. */
+const MOST_FIELDS = 20;
+
 /** Lets pages of the service take what plain forms send. */
 export function formBodies(pages: FastifyInstance): void {
   pages.addContentTypeParser(
     'application/x-www-form-urlencoded',
     { parseAs: 'string' },
-    (_request, text, done) => done(null, Object.fromEntries(new URLSearchParams(text as string))),
+    (_request, text, done) => {
+      const fields = String(text).split('&', MOST_FIELDS).join('&');
+      done(null, Object.fromEntries(new URLSearchParams(fields)));
+    },
   );
 }

@@ -89,9 +89,12 @@ export class Site {
 
   private isFile(file: string): boolean {
     const path = join(this.folder, file);
-    return (
-      path.startsWith(this.folder + sep) && (statSync(path, { throwIfNoEntry: false })?.isFile() ?? false)
-    );
+    try {
+      return path.startsWith(this.folder + sep) && statSync(path).isFile();
+    } catch {
+      // Nothing has this name, or nothing can have it.
+      return false;
+    }
   }
 
   private indexHtml(): string {

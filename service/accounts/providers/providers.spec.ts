@@ -71,6 +71,13 @@ it('lets nobody in without the password', async () => {
   expect([answer.status, await answer.text()]).toEqual([400, expect.stringContaining('password is wrong')]);
 });
 
+it('reads no more fields than a login has, since thousands would keep the service busy', async () => {
+  const login = new URLSearchParams({ email: VERA, password: service.demoAccounts[0]?.password ?? '' });
+  const headers = { 'Content-Type': 'application/x-www-form-urlencoded' };
+  const body = `${'a&'.repeat(100)}${login}`;
+  expect((await fetch(startAddress(), { method: 'POST', headers, body })).status).toBe(400);
+});
+
 it('honours the policy of the org', async () => {
   const address = startAddress(home(), 'organization-northwind');
   expect((await redeem('oauth', await tokenFrom(address, 'ann@northwind.example'))).status).toBe(400);

@@ -136,6 +136,8 @@ export const isEmptyBody = (body: readonly MessageBlock[]): boolean =>
 
 /** The longest body of a message. Everybody who opens the chat has to load it, with up to a hundred others. */
 const LONGEST_BODY = 1024 * 1024;
+/** People write one text and enclose some GIFs. Pages would need seconds to draw thousands of blocks. */
+const MOST_BLOCKS = 100;
 
 /** Leaves out what clients keep with a block for themselves, and refuses messages without any content or with too much. */
 export function contentOf(body: readonly MessageBlock[], hasAttachments: boolean): readonly MessageBlock[] {
@@ -146,7 +148,7 @@ export function contentOf(body: readonly MessageBlock[], hasAttachments: boolean
   if (isEmptyBody(blocks) && !hasAttachments) {
     throw badRequest('The message is empty.');
   }
-  if (JSON.stringify(blocks).length > LONGEST_BODY) {
+  if (blocks.length > MOST_BLOCKS || JSON.stringify(blocks).length > LONGEST_BODY) {
     throw badRequest('The message is too long.');
   }
   return blocks;
