@@ -107,11 +107,14 @@ test('no key is lost while a message comes back or a thread opens', async ({ ope
   await page.getByRole('menuitem', { name: 'Start Thread' }).click();
   const thread = page.locator('aside .ProseMirror');
   await expect(thread).toBeFocused();
-  await page.keyboard.type('I have');
-  await page.keyboard.press('Enter');
+  for (const text of ['I have', 'Both of them']) {
+    await page.keyboard.type(text);
+    await page.keyboard.press('Enter');
+  }
   await page.keyboard.type(typed);
   const answer = page.locator('aside halvio-message', { hasText: 'I have' });
   await expect(answer).toBeVisible();
+  await expect(page.locator('aside halvio-message', { hasText: 'Both of them' })).toBeVisible();
   await expect(thread).toHaveText(typed);
 
   await answer.hover();

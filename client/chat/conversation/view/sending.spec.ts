@@ -9,6 +9,7 @@ import { Senders } from '@client/core/http/senders';
 import { ChatMessage } from '@common/protocol/chat-records';
 
 import { EnclosureKind } from '../../composer/enclosures/enclosure-kind';
+import { textBody } from './outgoing-messages';
 import { Sending } from './sending';
 import { ShownConversation } from './shown-conversation';
 import { ChannelContext } from '../../screen-state/conversation/channel-context';
@@ -112,6 +113,29 @@ it('follows into the thread that it starts, and so does what was added meanwhile
     expect.objectContaining({ chatId: 't', message: expect.objectContaining({ fileIds: ['t-d6'] }) }),
   );
   expect(drafts.of('t').enclosures()).toEqual([die(20)]);
+});
+
+it('sends into a new thread what was written before it existed, or gives all of it back', async () => {
+  const { drafts, postMessage, createThread, sending } = openView();
+  const writeAll = () =>
+    Promise.all(
+      ['First', 'Second', 'Third'].map((text) =>
+        sending.createThread({ name: 'Dice', parentChannelId: 'c', parentMessageId: 'm' }, text),
+      ),
+    );
+  createThread.mockRejectedValueOnce(new Error('offline'));
+  await writeAll();
+  expect(drafts.getMessageDraft('m')).toBe('First\n\nSecond\n\nThird');
+  expect(postMessage).not.toHaveBeenCalled();
+
+  drafts.of('m').takeOut();
+  await writeAll();
+  expect(createThread).toHaveBeenCalledTimes(2);
+  const sent = (text: string) => [
+    expect.objectContaining({ chatId: 't', message: expect.objectContaining({ body: textBody(text) }) }),
+  ];
+  expect(postMessage.mock.calls).toEqual([sent('Second'), sent('Third')]);
+  expect(drafts.getMessageDraft('t')).toBe('');
 });
 
 it('keeps what has not arrived of several texts that came back', async () => {

@@ -50,7 +50,8 @@ export class Sending {
   });
   /** The message that the next one answers. */
   readonly reply = computed(() => this.draft()?.content().reply);
-  readonly isCreatingThread = signal(false);
+  /** The threads that are being started, by the id of the message that each is about. */
+  private readonly starts = new Map<string, Promise<string | undefined>>();
   /** The answer takes so long that the composer shows that it is still sending. */
   readonly takesLong = takesLong(computed(() => this.draft()?.isWaiting ?? false));
 
@@ -101,20 +102,21 @@ export class Sending {
     await this.orGiveBack(draft, outgoing, () => this.post(draft, outgoing, isForced));
   }
 
+  /** Starts a thread with its first message. What is sent before it exists follows into it. */
   async createThread(
     { parentChannelId, parentMessageId, name }: Omit<ThreadStart, 'initialMessage'>,
     text: string,
     { isForced, meant }: SendingOptions = {},
   ): Promise<void> {
-    if (this.isCreatingThread() || !parentChannelId) {
+    if (!parentChannelId) {
       return;
     }
-    this.isCreatingThread.set(true);
     const asSender = this.senders.fixed();
     const draft = this.drafts.of(parentMessageId);
     const outgoing = draft.takeOut(text, meant);
+    const running = this.starts.get(parentMessageId);
     // A reply and enclosures need the thread to exist, so only plain text can go out with its creation.
-    const followsLater = outgoing.reply !== undefined || outgoing.enclosures !== undefined;
+    const followsLater = running ?? outgoing.reply ?? outgoing.enclosures;
     const thread = {
       parentChannelId,
       parentMessageId,
@@ -124,19 +126,21 @@ export class Sending {
         ...(isForced && { forceMessageNotification: true }),
       }),
     };
-    const threadId = await this.orGiveBack(draft, outgoing, () =>
-      this.chats.createThread(thread, outgoing.isSentAgain),
-    );
+    const start = running ?? this.chats.createThread(thread, outgoing.isSentAgain);
+    this.starts.set(parentMessageId, start);
+    const threadId = await this.orGiveBack(draft, outgoing, () => start);
     if (threadId && followsLater) {
       const inThread = this.drafts.besides(draft, threadId);
       await this.orGiveBack(inThread, outgoing, () =>
         asSender(() => this.post(inThread, outgoing, isForced)),
       );
     }
-    if (threadId) {
-      await this.goToThread(threadId, parentMessageId, draft);
+    if (!running) {
+      if (threadId) {
+        await this.goToThread(threadId, parentMessageId, draft);
+      }
+      this.starts.delete(parentMessageId);
     }
-    this.isCreatingThread.set(false);
   }
 
   /**
