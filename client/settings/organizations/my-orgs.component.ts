@@ -96,9 +96,10 @@ export class MyOrgsComponent {
     this.focusLater(`[data-org="${orgId}"] .pin`);
   }
 
-  protected handleReorderPinned({ previousIndex, currentIndex }: CdkDragDrop<unknown>): void {
+  protected handleReorderPinned({ item, currentIndex }: CdkDragDrop<unknown, unknown, string>): void {
     const shownIds = this.rows().pinned.map(({ org }) => org.id);
-    const move = (ids: readonly string[]) => movePinned(ids, shownIds, previousIndex, currentIndex);
+    const from = shownIds.indexOf(item.data);
+    const move = (ids: readonly string[]) => movePinned(ids, shownIds, from, currentIndex);
     if (move(this.pinnedIds()) !== this.pinnedIds()) {
       this.store(move, 'Reordered Organizations');
     }

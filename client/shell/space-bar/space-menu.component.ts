@@ -4,7 +4,6 @@ import {
   CdkDragPlaceholder,
   CdkDragPreview,
   CdkDropList,
-  moveItemInArray,
 } from '@angular/cdk/drag-drop';
 import { CdkMenu, CdkMenuItem } from '@angular/cdk/menu';
 import { CdkScrollable } from '@angular/cdk/scrolling';
@@ -12,6 +11,7 @@ import { Component, computed, inject, linkedSignal, output } from '@angular/core
 import { MatTooltip } from '@angular/material/tooltip';
 
 import { SpaceIconComponent } from '@client/chat/icons/space-icon.component';
+import { ViewSpace } from '@client/chat/screen-state/chat-section-utils';
 import { HalvioDataState } from '@client/chat/screen-state/halvio-data-state';
 import {
   Person,
@@ -32,6 +32,7 @@ import {
   SectionNew_Fill,
 } from '@client/ui-kit/icons';
 import { DragKeysDirective } from '@client/ui-kit/scroll/drag-keys.directive';
+import { withDropped } from '@client/ui-kit/scroll/with-dropped';
 import { ListItemComponent } from '@client/ui-kit/list-item/list-item.component';
 import { TooltipIfClippedDirective } from '@client/ui-kit/list-item/tooltip-if-clipped.directive';
 import { ConversationKind } from '@common/protocol/chat-enums';
@@ -81,7 +82,9 @@ export class SpaceMenuComponent {
    * The spaces that can be reordered. A new order shows at once, and is replaced by the saved one when that
    * arrives.
    */
-  protected readonly movable = linkedSignal(() => this.data.spaces().filter(({ id }) => id));
+  protected readonly movable = linkedSignal((): readonly ViewSpace[] =>
+    this.data.spaces().filter(({ id }) => id),
+  );
 
   protected readonly canCreateSpaces = this.auth.hasScopedPermission(
     this.auth.currentOrgId,
@@ -113,9 +116,8 @@ export class SpaceMenuComponent {
     this.shortcuts.markAllRead();
   }
 
-  protected handleReorderSpace({ previousIndex, currentIndex }: CdkDragDrop<unknown>): void {
-    const spaces = [...this.movable()];
-    moveItemInArray(spaces, previousIndex, currentIndex);
+  protected handleReorderSpace({ item, currentIndex }: CdkDragDrop<unknown, unknown, string>): void {
+    const spaces = withDropped(this.movable(), item.data, currentIndex);
     this.movable.set(spaces);
     const order = spaces.flatMap(({ id }, displayOrder) => (id ? [{ spaceId: id, displayOrder }] : []));
     void this.data.reorderHalvio(order);

@@ -5,7 +5,6 @@ import {
   CdkDragPreview,
   CdkDropList,
   CdkDropListGroup,
-  moveItemInArray,
 } from '@angular/cdk/drag-drop';
 import { CdkContextMenuTrigger } from '@angular/cdk/menu';
 import { Component, computed, effect, inject, input, signal } from '@angular/core';
@@ -24,6 +23,7 @@ import { IconComponent, Plus, Settings_Filled } from '@client/ui-kit/icons';
 import { TooltipIfClippedDirective } from '@client/ui-kit/list-item/tooltip-if-clipped.directive';
 import { IsolateMenuStacksDirective } from '@client/ui-kit/menu/isolate-menu-stacks.directive';
 import { MenuFocusDirective } from '@client/ui-kit/menu/menu-focus.directive';
+import { withDropped } from '@client/ui-kit/scroll/with-dropped';
 import { InternalChat } from '@common/protocol/chat-records';
 
 import { directMembers } from '../../direct-members';
@@ -113,11 +113,9 @@ export class SpaceComponent {
     this.holdAside(isOpen);
   }
 
-  protected onSectionDrop({ previousIndex, currentIndex }: CdkDragDrop<unknown, unknown, SectionRows>): void {
-    const ids = this.sections.list().map(({ id }) => id);
-    const hidden = this.sections.all().slice(ids.length);
-    moveItemInArray(ids, previousIndex, currentIndex);
-    const all = [...ids, ...hidden.map(({ id }) => id)];
+  protected onSectionDrop({ item, currentIndex }: CdkDragDrop<unknown, unknown, SectionRows>): void {
+    const shown = withDropped(this.sections.list(), item.data.id, currentIndex);
+    const all = [...shown, ...this.sections.all().slice(shown.length)].map(({ id }) => id);
     // A toast reports the failure, and the old order returns.
     this.store.reorderSections(this.sections.kind(), all, this.space().id).catch(() => undefined);
   }
