@@ -1,6 +1,6 @@
 import { Component, OnDestroy } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
-import { MatDialog } from '@angular/material/dialog';
+import { MatDialog, MatDialogRef } from '@angular/material/dialog';
 
 import { ServiceBus } from '@client/core/bus/service-bus';
 
@@ -34,6 +34,20 @@ describe('DialogService', () => {
     void dialogs.openBAM(SettingsDialog);
     void dialogs.confirm({ message: 'Delete?' });
     TestBed.inject(ServiceBus).publish('Logout');
+    await vi.waitFor(() => expect(platform.openDialogs).toHaveLength(0));
+  });
+
+  it('leaves only what is held open when somebody goes back', async () => {
+    const { dialogs, platform } = setUp();
+    void dialogs.openBAM(SettingsDialog);
+    void dialogs.confirm({ message: 'Your new token' });
+    const [settings, token] = platform.openDialogs;
+    const letGo = dialogs.holdOpen(token as MatDialogRef<unknown>);
+    window.dispatchEvent(new PopStateEvent('popstate'));
+    await vi.waitFor(() => expect(platform.openDialogs).not.toContain(settings));
+    expect(platform.openDialogs).toEqual([token]);
+    letGo();
+    window.dispatchEvent(new PopStateEvent('popstate'));
     await vi.waitFor(() => expect(platform.openDialogs).toHaveLength(0));
   });
 

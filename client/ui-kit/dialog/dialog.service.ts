@@ -78,6 +78,10 @@ export class DialogService {
     fromEvent(this.document, 'pointerdown', { capture: true })
       .pipe(takeUntilDestroyed())
       .subscribe(() => (this.closesPopup = this.document.querySelector(POPUPS) !== null));
+    // Who goes back or forward in the history leaves what most dialogs are about.
+    fromEvent(window, 'popstate')
+      .pipe(takeUntilDestroyed())
+      .subscribe(() => this.closeUnlessHeld(this.dialog.openDialogs));
   }
 
   /** Shows a message with one button. */
@@ -208,8 +212,8 @@ export class DialogService {
   }
 
   /**
-   * Keeps Escape and clicks on the backdrop from closing a dialog, while something inside it needs them.
-   * Returns the function that ends this.
+   * Keeps Escape, clicks on the backdrop and steps in the history from closing a dialog, while something in it would be
+   * lost or needs them. Returns the function that ends this.
    */
   holdOpen(handle: MatDialogRef<unknown>): () => void {
     const hold = { handle };
@@ -217,8 +221,9 @@ export class DialogService {
     return () => this.holds.delete(hold);
   }
 
-  private isHeldOpen(handle: unknown): boolean {
-    return [...this.holds].some((hold) => hold.handle === handle);
+  private closeUnlessHeld(handles: readonly MatDialogRef<unknown>[]): void {
+    const held = [...this.holds].map(({ handle }) => handle);
+    handles.filter((handle) => !held.includes(handle)).forEach((handle) => handle.close());
   }
 
   private tell(data: DialogData): void {
@@ -265,9 +270,10 @@ export class DialogService {
       delayFocusTrap: false,
       // A dialog that fades away would still take the keys that are meant for the page behind it.
       exitAnimationDuration: config.exitAnimationDuration ?? '0ms',
-      // The service closes dialogs on backdrop clicks and Escape itself, since it has to ignore the second
-      // click of a double click that opened the dialog.
+      // The service closes dialogs itself, since some are held open, and the second click of a double click that
+      // opened one doesn't count.
       disableClose: true,
+      closeOnNavigation: false,
     });
     if (config.exitAnimationDuration) {
       handle.beforeClosed().subscribe(() => {
@@ -294,9 +300,7 @@ export class DialogService {
       event.preventDefault();
       // Of two quick presses of Escape the second one is meant for the dialog below.
       const meant = isOpen(handle) ? handle : this.dialog.openDialogs.findLast(isOpen);
-      if (meant && !this.isHeldOpen(meant)) {
-        meant.close();
-      }
+      this.closeUnlessHeld(meant ? [meant] : []);
     });
     return handle;
   }
