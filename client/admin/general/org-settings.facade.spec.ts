@@ -51,6 +51,21 @@ it('sends one save after another, each over what the service has, and again if s
   expect(orgs.currentOrg()).toMatchObject({ name: 'Northwind Labs', titlesInChatDisplay: 'JobTitle' });
 });
 
+it('keeps what two admins change in the same lists at the same moment', async () => {
+  const { orgs, settings, answer } = await start();
+  void settings.updateCallRoomCreatorSettings(['Members', 'SpecificUsers', 'OrgAdmins'], ['mara'], []);
+  const byOthers: Partial<Org> = {
+    callRoomCreatorGroups: ['SpecificUsers'],
+    callRoomCreatorUserIds: ['ben', 'lars'],
+  };
+  const both: Partial<Org> = {
+    callRoomCreatorGroups: ['SpecificUsers', 'OrgAdmins'],
+    callRoomCreatorUserIds: ['lars', 'mara'],
+  };
+  expect(await answer(204, byOthers)).toMatchObject(both);
+  expect(orgs.currentOrg()).toMatchObject(both);
+});
+
 it('goes on after a refused save, without what was refused', async () => {
   const { orgs, settings, answer, feedback } = await start();
   const refused = expect(settings.updateOrg({ name: 'Refused' })).rejects.toBeDefined();

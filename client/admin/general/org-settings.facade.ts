@@ -3,6 +3,7 @@ import { Service, inject } from '@angular/core';
 import { OrgsApi } from '@client/core/api/orgs-api';
 import { AuthFacade } from '@client/core/auth/auth.facade';
 import { Commands } from '@client/core/facade/commands';
+import { pick, withEdits } from '@client/core/forms/field-changes';
 import { replaceNewest } from '@client/core/http/replace-newest';
 import { OrgsFacade } from '@client/orgs/org/orgs.facade';
 import {
@@ -122,10 +123,10 @@ export class OrgSettingsFacade {
         send: (asSender) =>
           replaceNewest(
             () => asSender(() => this.api.getOrg(org.id)),
-            (newest) => ({ ...newest, ...changes }),
+            (newest) => withEdits({ ...org, ...changes }, org, newest),
             (changed) => asSender(() => this.api.updateOrg(changed)),
           ),
-        done: () => this.orgs.holdOrgChanges(org.id, changes),
+        done: (saved) => this.orgs.holdOrgChanges(org.id, pick(saved, Object.keys(changes) as (keyof Org)[])),
         success,
         failure,
       });

@@ -23,7 +23,6 @@ import {
   isMethodLocked,
   isRequirementLocked,
   securityFormOf,
-  withMethod,
 } from './security-form';
 import { SignInOptionsComponent } from './sign-in-options.component';
 
@@ -62,7 +61,9 @@ const TABS = [
 const BLANK: SecurityForm = {
   ...NO_GUEST_RULES,
   mfaRequired: false,
-  mfaMethods: [],
+  SmsOtp: false,
+  Passkey: false,
+  Totp: false,
   allowPassword: false,
   allowGoogleOauth: false,
   allowMicrosoftOauth: false,
@@ -139,6 +140,6 @@ export class OrgSecurityComponent extends BasePageComponent {
   }
 
   protected allow(method: MfaMethod, isAllowed: boolean): void {
-    this.change({ mfaMethods: withMethod(this.values().mfaMethods, method, isAllowed) });
+    this.change({ ...this.values(), [method]: isAllowed });
   }
 }

@@ -7,7 +7,9 @@ import { BaseFacade } from '@client/core/facade/base-facade';
 import { Command, Commands } from '@client/core/facade/commands';
 import { replaceNewest } from '@client/core/http/replace-newest';
 import { OrgsFacade } from '@client/orgs/org/orgs.facade';
-import { IdentityProvider, SecurityPolicy } from '@common/protocol/org-records';
+import { IdentityProvider } from '@common/protocol/org-records';
+
+import { SecurityForm, policyWith } from './security-form';
 
 interface OrgSecurityState {
   readonly identityProviders: readonly IdentityProvider[];
@@ -36,14 +38,14 @@ export class OrgSecurityFacade extends BaseFacade<OrgSecurityState> {
   readonly getIdentityProviders = this.providers.refresh;
 
   /** Lays the changes over the newest policy of the current org, after earlier changes have been saved. */
-  async updateSecurityPolicy(changes: Partial<SecurityPolicy>): Promise<void> {
+  async updateSecurityPolicy(changes: Partial<SecurityForm>): Promise<void> {
     const orgId = this.auth.currentOrgId() ?? '';
     await this.commands.run({
       on: ['policy'],
       send: (asSender) =>
         replaceNewest(
           () => asSender(() => this.api.getSecurityPolicy(orgId)),
-          (newest) => ({ ...newest, ...changes }),
+          (newest) => policyWith(newest, changes),
           (changed) => asSender(() => this.api.updateSecurityPolicy(changed)),
         ),
       done: (policy) => this.orgs.holdSecurityPolicy(orgId, policy),

@@ -2,9 +2,13 @@ import { MfaMethod } from '@common/protocol/auth-records';
 import { SecurityPolicy } from '@common/protocol/org-records';
 
 /**
- * The part of a policy that the page changes. The rules for guests are undefined while guests have none of their own.
+ * The part of a policy that the page changes. Each second factor is a field of its own, since two admins may change two
+ * of them at the same moment. The rules for guests are undefined while guests have none of their own.
  */
-export type SecurityForm = Required<Omit<SecurityPolicy, 'inactivityRevokeMinutes' | GuestRule>> &
+export type SecurityForm = Required<
+  Omit<SecurityPolicy, 'inactivityRevokeMinutes' | 'mfaMethods' | GuestRule>
+> &
+  Record<MfaMethod, boolean> &
   Record<GuestRule, boolean | undefined>;
 
 type GuestRule =
@@ -20,29 +24,36 @@ export const NO_GUEST_RULES: Record<GuestRule, undefined> = {
   allowSsoForGuestUsers: undefined,
 };
 
+/** The order in which a policy names the second factors. */
+const METHODS: readonly MfaMethod[] = ['SmsOtp', 'Passkey', 'Totp'];
+
 /**
  * The form of a policy. It has every field, since what is missing in one record and there in another counts as a
  * change.
  */
-export const securityFormOf = ({ inactivityRevokeMinutes: _, ...policy }: SecurityPolicy): SecurityForm => ({
+export const securityFormOf = ({
+  inactivityRevokeMinutes: _,
+  mfaMethods,
+  ...policy
+}: SecurityPolicy): SecurityForm => ({
   ...NO_GUEST_RULES,
   ...policy,
+  SmsOtp: mfaMethods.includes('SmsOtp'),
+  Passkey: mfaMethods.includes('Passkey'),
+  Totp: mfaMethods.includes('Totp'),
 });
 
-/** The order in which a policy names the second factors. */
-const METHODS: readonly MfaMethod[] = ['SmsOtp', 'Passkey', 'Totp'];
-
-export const withMethod = (
-  methods: readonly MfaMethod[],
-  changed: MfaMethod,
-  isAllowed: boolean,
-): readonly MfaMethod[] =>
-  METHODS.filter((method) => (method === changed ? isAllowed : methods.includes(method)));
+/** The policy after changes in its form. */
+export function policyWith(policy: SecurityPolicy, changes: Partial<SecurityForm>): SecurityPolicy {
+  const { SmsOtp, Passkey, Totp, ...others } = { ...securityFormOf(policy), ...changes };
+  const allowed = { SmsOtp, Passkey, Totp };
+  return { ...policy, ...others, mfaMethods: METHODS.filter((method) => allowed[method]) };
+}
 
 /** A second factor can't be required while none is allowed. */
-export const isRequirementLocked = ({ mfaRequired, mfaMethods }: SecurityForm): boolean =>
-  !mfaRequired && mfaMethods.length === 0;
+export const isRequirementLocked = (form: SecurityForm): boolean =>
+  !form.mfaRequired && !METHODS.some((method) => form[method]);
 
 /** The last second factor stays while one is required. */
-export const isMethodLocked = ({ mfaRequired, mfaMethods }: SecurityForm, method: MfaMethod): boolean =>
-  mfaRequired && mfaMethods.length === 1 && mfaMethods.includes(method);
+export const isMethodLocked = (form: SecurityForm, method: MfaMethod): boolean =>
+  form.mfaRequired && METHODS.every((one) => form[one] === (one === method));

@@ -11,8 +11,8 @@ import {
   NO_GUEST_RULES,
   isMethodLocked,
   isRequirementLocked,
+  policyWith,
   securityFormOf,
-  withMethod,
 } from './security-form';
 
 const POLICY: SecurityPolicy = {
@@ -71,17 +71,15 @@ describe('a changed policy', () => {
   });
 });
 
-it('second factors keep their order, and the last one stays while one is required', () => {
-  const withKey = withMethod([], 'Passkey', true);
-  expect(withMethod(withMethod(withKey, 'Totp', true), 'SmsOtp', true)).toEqual([
-    'SmsOtp',
-    'Passkey',
-    'Totp',
-  ]);
+it('second factors change one by one, and the last one stays while one is required', () => {
+  const byOthers = policyWith(POLICY, { Totp: true });
+  const changed = policyWith(byOthers, { Passkey: true, SmsOtp: true });
+  expect(changed.mfaMethods).toEqual(['SmsOtp', 'Passkey', 'Totp']);
+  expect(policyWith(changed, { Passkey: false }).mfaMethods).toEqual(['SmsOtp', 'Totp']);
   const form = securityFormOf(POLICY);
   expect(isRequirementLocked(form)).toBe(true);
-  expect(isRequirementLocked({ ...form, mfaMethods: withKey })).toBe(false);
-  const required = { ...form, mfaRequired: true, mfaMethods: withKey };
+  expect(isRequirementLocked({ ...form, Passkey: true })).toBe(false);
+  const required = { ...form, mfaRequired: true, Passkey: true };
   expect([isMethodLocked(required, 'Passkey'), isMethodLocked(required, 'Totp')]).toEqual([true, false]);
 });
 

@@ -40,3 +40,22 @@ export function followed<Fields extends object>(values: Fields, before: Fields, 
   );
   return { ...now, ...pick(values, kept) };
 }
+
+/**
+ * The newest record, with what somebody has made of it since they saw it. In a list only what they have added or removed
+ * counts, since others may have changed the same list.
+ */
+export function withEdits<Fields extends object>(edited: Fields, seen: Fields, newest: Fields): Fields {
+  const listIn = (fields: Fields, name: string): readonly unknown[] =>
+    (fields as Record<string, readonly unknown[] | undefined>)[name] ?? [];
+  const edits = Object.entries(differences(edited, seen)).map(([name, value]) => [
+    name,
+    Array.isArray(value) ? editedList(value, listIn(seen, name), listIn(newest, name)) : value,
+  ]);
+  return { ...newest, ...Object.fromEntries(edits) };
+}
+
+const editedList = (edited: readonly unknown[], seen: readonly unknown[], newest: readonly unknown[]) => [
+  ...newest.filter((item) => edited.includes(item) || !seen.includes(item)),
+  ...edited.filter((item) => !seen.includes(item) && !newest.includes(item)),
+];
