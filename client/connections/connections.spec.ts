@@ -87,5 +87,10 @@ it('finds people by all words of a text, in their names and addresses', () => {
     { id: '2', displayName: '', fullName: 'Hana Novák', email: 'hana@lantern.example' },
   ];
   const found = (text: string) => foundPeople(people, text).map(({ id }) => id);
-  expect([found('LANTERN'), found('demir  jo'), found('hana jo')]).toEqual([['1', '2'], ['1'], []]);
+  expect([found('LANTERN'), found('demir  jo'), found('novak'), found('hana jo')]).toEqual([
+    ['1', '2'],
+    ['1'],
+    ['2'],
+    [],
+  ]);
 });

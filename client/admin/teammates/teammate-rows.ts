@@ -1,5 +1,7 @@
 import { sortByText } from '@client/core/utils/sorting';
 import { OrgUser, formatNameWithNickname, isPending } from '@client/orgs/users/org-user';
+import { personTexts } from '@client/orgs/users/person-fields';
+import { foldedText, searchWords } from '@client/ui-kit/mentions/search-words';
 import { TableSort } from '@client/ui-kit/table/table-config';
 import { isOutsider } from '@common/people/is-outsider';
 
@@ -46,7 +48,7 @@ export function teammateFilters(users: readonly OrgUser[], hasGuests: boolean): 
 
 /** Rows and the texts that searches look through, kept as long as a user stays the same. */
 const rows = new WeakMap<OrgUser, TeammateRow>();
-const searchTexts = new WeakMap<TeammateRow, readonly string[]>();
+const searchTexts = new WeakMap<TeammateRow, string>();
 
 export function rowOf(user: OrgUser): TeammateRow {
   let row = rows.get(user);
@@ -57,14 +59,13 @@ export function rowOf(user: OrgUser): TeammateRow {
   return row;
 }
 
-function searchTextsOf(row: TeammateRow): readonly string[] {
-  let texts = searchTexts.get(row);
-  if (!texts) {
-    const { fullName, email, nickname, jobTitle, location } = row;
-    texts = [fullName, email, nickname, jobTitle, location].flatMap((text) => text?.toLowerCase() ?? []);
-    searchTexts.set(row, texts);
+function searchTextOf(row: TeammateRow): string {
+  let text = searchTexts.get(row);
+  if (text === undefined) {
+    text = foldedText([...personTexts(row), row.jobTitle, row.location]);
+    searchTexts.set(row, text);
   }
-  return texts;
+  return text;
 }
 
 /** The rows in which every word of the text occurs, and which pass one of the filters if there are any. */
@@ -73,14 +74,14 @@ export function foundRows(
   text: string,
   filters: readonly TeammateFilter[],
 ): readonly TeammateRow[] {
-  const words = text.toLowerCase().split(/\s+/).filter(Boolean);
+  const words = searchWords(text);
   if (!words.length && !filters.length) {
     return all;
   }
   return all.filter(
     (row) =>
       (!filters.length || filters.some(({ matches }) => matches(row))) &&
-      words.every((word) => searchTextsOf(row).some((field) => field.includes(word))),
+      words.every((word) => searchTextOf(row).includes(word)),
   );
 }
 

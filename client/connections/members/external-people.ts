@@ -1,4 +1,6 @@
 import { sortByText } from '@client/core/utils/sorting';
+import { personTexts } from '@client/orgs/users/person-fields';
+import { holdsWords, searchWords } from '@client/ui-kit/mentions/search-words';
 import { TableSort } from '@client/ui-kit/table/table-config';
 import { ExternalOrgUser } from '@common/protocol/connection-records';
 
@@ -9,14 +11,10 @@ export interface PersonRow extends ExternalOrgUser {
 
 export const FIRST_SORT: TableSort = { sortProperty: 'displayName', sortDirection: 'asc' };
 
-/** The people in whose name, address or nickname all words of the text occur. */
+/** The people in whose names or address all words of the text occur. */
 export function foundPeople<Row extends PersonRow>(rows: readonly Row[], text: string): readonly Row[] {
-  const terms = text.toLowerCase().split(' ').filter(Boolean);
-  return terms.length
-    ? rows.filter(({ fullName, email, nickname }) =>
-        terms.every((term) => [fullName, email, nickname].some((one) => one?.toLowerCase().includes(term))),
-      )
-    : rows;
+  const words = searchWords(text);
+  return words.length ? rows.filter((row) => holdsWords(words, ...personTexts(row))) : rows;
 }
 
 export const sortedPeople = <Row extends PersonRow>(
