@@ -23,8 +23,8 @@ export default defineConfig({
   globalSetup: './e2e/support/build-desktop.ts',
   fullyParallel: true,
   // Long limits for busy machines; a test goes on as soon as what it waits for shows.
-  timeout: 90_000,
-  expect: { timeout: 15_000 },
+  timeout: 180_000,
+  expect: { timeout: 30_000 },
   workers: '75%',
   reporter: [['list']],
   use: {

@@ -8,8 +8,9 @@ export default defineConfig({
     isolate: false,
     maxWorkers: '50%',
     passWithNoTests: true,
-    testTimeout: 30_000,
-    hookTimeout: 60_000,
+    // Long limits for busy machines: starting a service again takes half a minute there.
+    testTimeout: 120_000,
+    hookTimeout: 120_000,
     projects: [
       {
         extends: true,

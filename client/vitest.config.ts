@@ -5,7 +5,7 @@ export default defineConfig({
   test: {
     pool: 'threads',
     maxWorkers: '50%',
-    testTimeout: 30_000,
-    hookTimeout: 60_000,
+    testTimeout: 120_000,
+    hookTimeout: 120_000,
   },
 });

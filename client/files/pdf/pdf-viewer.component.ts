@@ -105,6 +105,12 @@ export class PdfViewerComponent {
     this.scrollToPage(this.currentPage() - 1);
   }
 
+  /** In place of the browser, which passes all pages on its way, and may not arrive while it draws them. */
+  protected jumpToPage(page: number, key: Event): void {
+    key.preventDefault();
+    this.scrollToPage(page);
+  }
+
   /** A method, because an event whose listener in the template gives `false` does nothing else. */
   protected endNavigation(): void {
     this.isNavigating = false;
