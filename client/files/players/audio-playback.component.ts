@@ -1,4 +1,4 @@
-import { Component, ElementRef, effect, input, output, signal, untracked, viewChild } from '@angular/core';
+import { Component, ElementRef, input, output, viewChild } from '@angular/core';
 import { MatTooltip } from '@angular/material/tooltip';
 
 import { ButtonNameDirective } from '@client/ui-kit/button/button-name.directive';
@@ -38,35 +38,22 @@ export class AudioPlaybackComponent {
   readonly hasFailed = input(false);
   readonly loadSrc = output();
 
-  /** True while the player waits for the file that it requested. */
-  protected readonly isLoading = signal(false);
   protected readonly icons = { Exclamation, Pause_Fill, Play_Fill };
 
   private readonly audio = viewChild<ElementRef<HTMLAudioElement>>('audio');
   protected readonly playback = new Playback(this.audio, this.duration);
 
   constructor() {
-    effect(() => {
-      const element = this.audio()?.nativeElement;
-      if (element && untracked(this.isLoading)) {
-        this.isLoading.set(false);
-        void this.playback.start(element);
-      }
-    });
-    effect(() => {
-      if (this.hasFailed()) {
-        this.isLoading.set(false);
-      }
-    });
+    this.playback.playOnceLoaded(this.hasFailed, () => this.togglePlay());
   }
 
   protected togglePlay(): void {
     const element = this.audio()?.nativeElement;
-    if (this.isLoading()) {
+    if (this.playback.isLoading()) {
       return;
     }
     if (!element) {
-      this.isLoading.set(true);
+      this.playback.isLoading.set(true);
       this.loadSrc.emit();
     } else if (element.paused) {
       void this.playback.start(element);

@@ -1,4 +1,4 @@
-import { ElementRef, Signal, computed, inject, signal } from '@angular/core';
+import { ElementRef, Signal, computed, effect, inject, signal, untracked } from '@angular/core';
 
 import { LoggerService } from '@client/core/logging/logger.service';
 
@@ -10,6 +10,8 @@ const ERROR_KINDS = ['', 'ABORTED', 'NETWORK', 'DECODE', 'SRC_NOT_SUPPORTED'];
 export class Playback {
   private readonly logger = inject(LoggerService);
 
+  /** Whether the file was requested at the press of play and isn't there yet. */
+  readonly isLoading = signal(false);
   readonly isPlaying = signal(false);
   /** The position in seconds, like the duration. */
   readonly currentTime = signal(0);
@@ -28,6 +30,21 @@ export class Playback {
     private readonly media: Signal<ElementRef<HTMLMediaElement> | undefined>,
     private readonly told: Signal<number>,
   ) {}
+
+  /** Plays a file that was waited for as soon as it is there. Call it in the constructor of the player. */
+  playOnceLoaded(hasFailed: Signal<boolean>, play: () => void): void {
+    effect(() => {
+      if (this.media() && this.isLoading()) {
+        this.isLoading.set(false);
+        untracked(play);
+      }
+    });
+    effect(() => {
+      if (hasFailed()) {
+        this.isLoading.set(false);
+      }
+    });
+  }
 
   /** Some recordings have no index and report an infinite duration, which is ignored. */
   measure({ duration }: HTMLMediaElement): void {

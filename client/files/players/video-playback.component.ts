@@ -90,8 +90,7 @@ export class VideoPlaybackComponent {
 
   protected readonly muted = signal(false);
   protected readonly volume = signal(1);
-  /** True when play was pressed before the video was loaded. */
-  private readonly autoPlayVideo = signal(false);
+  private readonly autoPlayVideo = this.playback.isLoading;
   protected readonly isLoadingVideo = computed(() => this.autoPlayVideo() && !this.fullSrc());
 
   protected readonly isFullScreen = computed(() => this.displayMode() === 'full-screen');
@@ -159,17 +158,7 @@ export class VideoPlaybackComponent {
         this.element()?.pause();
       }
     });
-    effect(() => {
-      if (this.element() && this.autoPlayVideo()) {
-        this.autoPlayVideo.set(false);
-        untracked(() => this.togglePlay());
-      }
-    });
-    effect(() => {
-      if (this.hasFailed()) {
-        this.autoPlayVideo.set(false);
-      }
-    });
+    this.playback.playOnceLoaded(this.hasFailed, () => this.togglePlay());
   }
 
   protected togglePlay(event?: Event): void {
