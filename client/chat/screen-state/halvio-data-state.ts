@@ -1,6 +1,7 @@
 import { Service, Signal, computed, effect, inject, untracked } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 
+import { newDirectMessage } from '@client/core/api/chat/chats-api';
 import { ServiceBus } from '@client/core/bus/service-bus';
 import { LoggerService } from '@client/core/logging/logger.service';
 import { RouterStore } from '@client/core/router-state/router.store';
@@ -359,15 +360,7 @@ export class HalvioDataState extends ConversationSignals {
     });
     on('SendDM').subscribe((userId) => {
       if (userId) {
-        this.store
-          .createChannel({
-            type: ChatTypes.Direct,
-            name: 'direct',
-            memberUserIds: [userId],
-            channelColor: 0,
-            spaceId: '',
-          })
-          .catch(() => undefined);
+        this.store.createChannel(newDirectMessage([userId])).catch(() => undefined);
       }
     });
   }

@@ -5,6 +5,7 @@ import { MAT_DIALOG_DATA } from '@angular/material/dialog';
 import { ChatSectionUtils } from '@client/chat/screen-state/chat-section-utils';
 import { HalvioDataState } from '@client/chat/screen-state/halvio-data-state';
 import { HalvioFacade } from '@client/chat/store/halvio-facade';
+import { newDirectMessage } from '@client/core/api/chat/chats-api';
 import { BasePageComponent } from '@client/core/facade/base-page.component';
 import { OrgsFacade } from '@client/orgs/org/orgs.facade';
 import { PrincipalMatches } from '@client/orgs/principals/principal-matches';
@@ -16,7 +17,6 @@ import { ClosingAction } from '@client/ui-kit/dialog/closing-action';
 import { DialogComponent } from '@client/ui-kit/dialog/dialog.component';
 import { MentionMatch } from '@client/ui-kit/mentions/mention-match';
 import { SelectComponent } from '@client/ui-kit/select/select.component';
-import { ChatTypes } from '@common/protocol/chat-enums';
 import { ChatSection } from '@common/protocol/chat-records';
 
 export interface CreateDmDialogData {
@@ -125,11 +125,7 @@ export class CreateDmDialogComponent extends BasePageComponent {
     if (this.canCreate()) {
       void this.action.run(() =>
         this.store.createChannel({
-          type: ChatTypes.Direct,
-          name: 'direct',
-          memberUserIds: this.members().map(({ id }) => id),
-          channelColor: 0,
-          spaceId: '',
+          ...newDirectMessage(this.members().map(({ id }) => id)),
           chatSectionId: this.values().sectionId,
         }),
       );

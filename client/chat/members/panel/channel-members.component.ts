@@ -1,6 +1,7 @@
 import { CdkFixedSizeVirtualScroll, CdkVirtualForOf, CdkVirtualScrollViewport } from '@angular/cdk/scrolling';
 import { Component, computed, effect, inject, linkedSignal, signal, untracked } from '@angular/core';
 
+import { newDirectMessage } from '@client/core/api/chat/chats-api';
 import { AuthFacade } from '@client/core/auth/auth.facade';
 import { keepPageTitle } from '@client/core/router-state/keep-page-title';
 import { PageTitleUtils } from '@client/core/router-state/page-title-utils';
@@ -144,13 +145,7 @@ export class ChannelMembersComponent {
     if (!this.startingWith()) {
       this.startingWith.set(id);
       this.store
-        .createChannel({
-          type: ChatTypes.Direct,
-          name: 'direct',
-          memberUserIds: [id],
-          channelColor: 0,
-          spaceId: '',
-        })
+        .createChannel(newDirectMessage([id]))
         // A toast has reported the failure.
         .catch(() => undefined)
         .finally(() => this.startingWith.set(''));

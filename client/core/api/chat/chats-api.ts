@@ -32,6 +32,15 @@ export interface NewChat {
   readonly chatSectionId?: string;
 }
 
+/** A conversation with these people, after whom it is named. */
+export const newDirectMessage = (memberUserIds: readonly string[]): NewChat => ({
+  type: ChatTypes.Direct,
+  name: 'direct',
+  memberUserIds,
+  channelColor: 0,
+  spaceId: '',
+});
+
 export interface NewThread {
   readonly type: typeof ChatTypes.Thread;
   readonly name: string;
