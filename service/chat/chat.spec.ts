@@ -568,6 +568,8 @@ describe('channels', () => {
         initialMessage: [{ type: 'TextMessageBlock', text }],
       });
     const { id } = await start(ben, 'Yes');
+    const { memberships = [] } = await ann.get<InternalChat>(`user/internalchats/${id}?$expand=Memberships`);
+    expect(memberships.map(({ internalChatId }) => internalChatId)).toEqual([id, id]);
     await expect
       .poll(() => ann.heardOf('MessagePostedV2').map(({ message }) => message))
       .toMatchObject([

@@ -80,6 +80,12 @@ export function chatRecords(
     ...member,
     internalChatId,
   }));
+  const accessOf = ({ id, membersId }: Chat) => {
+    const access = accessTo(membersId);
+    return access && id !== membersId
+      ? { ...access, memberships: access.memberships.map((member) => ({ ...member, internalChatId: id })) }
+      : access;
+  };
   const calls = latestCalls(
     context.db,
     chats.map(({ id }) => id),
@@ -96,6 +102,6 @@ export function chatRecords(
     ...(chat.createdBy && { createdByUserId: chat.createdBy }),
     createdDateTime: chat.createdAt,
     latestHalvioCall: calls.get(chat.id) ?? null,
-    ...(withMembers && accessTo(chat.membersId)),
+    ...(withMembers && accessOf(chat)),
   }));
 }
