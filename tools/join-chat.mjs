@@ -6,7 +6,9 @@ import { fileURLToPath } from 'node:url';
 import { rolldown } from 'rolldown';
 
 const folder = fileURLToPath(new URL('../dist/client/browser/', import.meta.url));
-const PLACE = 'const chatScripts = [];';
+const PLACE = 'const chatLinks = [];';
+/** Whether the service answers, which a client that resumes a session asks before anything else. */
+const FIRST_REQUEST = { rel: 'preload', as: 'fetch', crossOrigin: '', href: '/api/deployment' };
 
 const read = (file) => readFileSync(folder + file, 'utf8');
 const scripts = new Map(
@@ -120,8 +122,10 @@ used.forEach((file) => rmSync(folder + file, { force: true }));
 joined.forEach(({ fileName, code }) => writeFileSync(folder + fileName, code));
 
 const newMain = joined.find(({ isEntry }) => isEntry).fileName;
-const preloaded = joined
-  .filter(({ name }) => name === 'chat' || name === 'shared')
-  .map(({ fileName }) => fileName);
-index = index.replaceAll(main, newMain).replace(PLACE, `const chatScripts = ${JSON.stringify(preloaded)};`);
+const chatScript = joined.find(({ name }) => name === 'chat');
+const preloaded = [chatScript.fileName, ...chatScript.imports]
+  .filter((file) => file !== newMain)
+  .map((href) => ({ rel: 'modulepreload', href }));
+const chatLinks = JSON.stringify([FIRST_REQUEST, ...preloaded]);
+index = index.replaceAll(main, newMain).replace(PLACE, `const chatLinks = ${chatLinks};`);
 writeFileSync(`${folder}index.html`, index);

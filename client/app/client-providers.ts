@@ -9,6 +9,7 @@ import { EventManager, REMOVE_STYLES_ON_COMPONENT_DESTROY } from '@angular/platf
 import { environment } from '@client/core/environment/environment';
 import { WindowToken } from '@client/core/environment/window-token';
 import { apiInterceptor } from '@client/core/http/api.interceptor';
+import { askedAheadInterceptor } from '@client/core/http/asked-ahead';
 import { etagInterceptor } from '@client/core/http/etag.interceptor';
 import { retryInterceptor } from '@client/core/http/retry.interceptor';
 import { PromptEventManager } from '@client/core/window/prompt-event-manager';
@@ -33,7 +34,10 @@ const tooltipDefaults: MatTooltipDefaultOptions = {
 export const clientProviders: readonly (Provider | EnvironmentProviders)[] = [
   { provide: environment, useValue: environmentRecord },
   // Uses XHR instead of `fetch`, which reports no upload progress and would hold whole downloads in memory.
-  provideHttpClient(withXhr(), withInterceptors([retryInterceptor, apiInterceptor, etagInterceptor])),
+  provideHttpClient(
+    withXhr(),
+    withInterceptors([retryInterceptor, apiInterceptor, etagInterceptor, askedAheadInterceptor]),
+  ),
   // Keeps the styles of components that have gone. Menus and dialogs open again and again, and the browser would read
   // all styles of the page anew each time.
   { provide: REMOVE_STYLES_ON_COMPONENT_DESTROY, useValue: false },

@@ -9,8 +9,8 @@ import { pageRoute } from '@client/core/router-state/page-route';
 import { GuidUtils } from '@client/core/utils/guid-utils';
 
 /**
- * Asks for the chat of the address and the lists as soon as the service has accepted the session, instead of after the
- * person's rights. These still decide whether anything of it shows.
+ * Asks for the chat of the address at once if the stored session can still read, and for the lists as soon as the service
+ * has accepted the session. The person's rights still decide whether anything of it shows.
  */
 export function loadAhead(): void {
   const auth = inject(AuthFacade);
@@ -18,18 +18,27 @@ export function loadAhead(): void {
   const startChat = inject(StartChat);
   const [, addressed] = pageRoute(inject(Location)).split('/');
 
-  const load = (userId: string) => {
+  const askForChat = (userId: string) => {
     const chatId = addressed || lastChatId(userId);
-    const isChat = GuidUtils.isGuid(chatId);
-    if (isChat) {
-      startChat.ask(chatId);
+    if (!GuidUtils.isGuid(chatId)) {
+      return undefined;
     }
+    startChat.ask(chatId);
+    return chatId;
+  };
+  const load = (userId: string) => {
+    const chatId = askForChat(userId);
     const store = injector.get(HalvioFacade);
-    if (isChat) {
+    if (chatId) {
       void store.loadChannel(chatId);
     }
     void store.initializeLeftNavData();
   };
+
+  const storedUserId = auth.currentUserId();
+  if (storedUserId && !auth.isTokenExpired()) {
+    askForChat(storedUserId);
+  }
   const start = effect(() => {
     const userId = auth.isAccepted() && auth.currentUserId();
     if (userId) {

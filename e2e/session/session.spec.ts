@@ -64,7 +64,8 @@ test('a switch of orgs outlives a reload, a refused token and "Back"', async ({ 
 
 test('a token that the service refuses is renewed, and the work goes on', async ({ page, service }) => {
   await signIn(page, service);
-  let refused: string | undefined;
+  /** The stored token, with which the page reads ahead, and the first new one. */
+  const refused = new Set<string | undefined>();
   let refreshes = 0;
   await page.route(REFRESH, (route) => {
     refreshes++;
@@ -72,8 +73,10 @@ test('a token that the service refuses is renewed, and the work goes on', async 
   });
   await page.route('**/permissions', async (route) => {
     const { authorization } = await route.request().allHeaders();
-    refused ??= authorization;
-    return authorization === refused ? route.fulfill({ status: 401, json: {} }) : route.continue();
+    if (refused.size < 2) {
+      refused.add(authorization);
+    }
+    return refused.has(authorization) ? route.fulfill({ status: 401, json: {} }) : route.continue();
   });
   await page.goto(service.url);
   await expectLive(page);

@@ -4,7 +4,8 @@ import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { ChatsApi } from '@client/core/api/chat/chats-api';
 import { MessagesApi } from '@client/core/api/chat/messages-api';
 import { ServiceBus } from '@client/core/bus/service-bus';
-import { ChatMessage, InternalChat } from '@common/protocol/chat-records';
+import { AskedAhead } from '@client/core/http/asked-ahead';
+import { ChatMessage } from '@common/protocol/chat-records';
 
 /** The newest messages of the chat that the client starts with. */
 interface StartPage {
@@ -15,15 +16,12 @@ interface StartPage {
   isOutdated: boolean;
 }
 
-/**
- * Asks for the chat that the client starts with before the stores exist, whose many requests would hold it up. They get
- * each answer once.
- */
+/** Asks for the chat that the client starts with before the stores exist, whose many requests would hold it up. */
 @Service()
 export class StartChat {
   private readonly chats = inject(ChatsApi);
   private readonly messages = inject(MessagesApi);
-  private chat: { readonly id: string; readonly answer: Promise<InternalChat> } | undefined;
+  private readonly ahead = inject(AskedAhead);
   private page: StartPage | undefined;
 
   constructor() {
@@ -35,23 +33,17 @@ export class StartChat {
     bus
       .on('ResetData')
       .pipe(takeUntilDestroyed())
-      .subscribe(() => (this.chat = this.page = undefined));
+      .subscribe(() => (this.page = undefined));
   }
 
   ask(id: string): void {
-    const answer = this.chats.getMyChannel(id);
-    // Whoever takes the answer handles its failure.
-    answer.catch(() => undefined);
-    this.chat = { id, answer };
+    if (this.page?.chatId === id) {
+      return;
+    }
+    void this.ahead.ask(() => this.chats.getMyChannel(id));
     // The chat's kind and space aren't known yet, and the service doesn't need them.
-    const messages = this.messages.getNewestMessages({ id }).catch(() => undefined);
+    const messages = this.ahead.ask(() => this.messages.getNewestMessages({ id }));
     this.page = { chatId: id, messages, isOutdated: false };
-  }
-
-  takeChat(id: string): Promise<InternalChat> | undefined {
-    const { chat } = this;
-    this.chat = undefined;
-    return chat?.id === id ? chat.answer : undefined;
   }
 
   /** The first page of the chat's messages. It can be taken once, since it would be old later. */

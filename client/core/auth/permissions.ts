@@ -10,6 +10,7 @@ import { AuthBusEvents } from '../bus/core-bus-events';
 import { ServiceBus } from '../bus/service-bus';
 import { Generation } from '../facade/generation';
 import { Loader } from '../facade/loader';
+import { AskedAhead } from '../http/asked-ahead';
 import { isTransientFailure } from '../http/http-errors';
 import { LoggerService } from '../logging/logger.service';
 import { Identity } from '../session/identity';
@@ -68,6 +69,7 @@ export class Permissions {
   private readonly session = inject(SessionStore);
   private readonly bus = inject(ServiceBus);
   private readonly logger = inject(LoggerService);
+  private readonly ahead = inject(AskedAhead);
 
   private readonly orgRoles = inject(OrgRoles);
   /** Needs no reset at a switch of orgs: the user id in the state tells then that the permissions are old. */
@@ -161,6 +163,12 @@ export class Permissions {
       this.goOnWithLast(this.orgWide.errorOf(userId), userId);
     }
     return belongs();
+  };
+
+  /** Asks for what a sign-in reads here. It counts only once the service has accepted the session. */
+  readonly askAhead = (userId: string): void => {
+    void this.ahead.ask(() => this.api.getUserPermissions(userId));
+    void this.ahead.ask(() => this.api.getUserScopedRoles(this.orgScope(), userId));
   };
 
   /** Loads the person's roles on a scope and on everything below it. */

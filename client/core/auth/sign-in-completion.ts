@@ -90,6 +90,11 @@ export class SignInCompletion {
   });
 
   constructor() {
+    const storedUserId = this.identity.userId();
+    // A stored session is renewed first, but its old token is still good for reading.
+    if (storedUserId && !this.session.isTokenExpired()) {
+      this.permissions.askAhead(storedUserId);
+    }
     effect(() => {
       const complete = this.completeSession();
       const runId = ++this.runId;

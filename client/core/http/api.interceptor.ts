@@ -17,13 +17,14 @@ import { withTimeLimit } from './time-limit';
 import { TokenRecovery } from './token-recovery';
 import { visitorTokenContext } from './visitor-token-context';
 
-/** Keeps caches from answering a read, so that it always reaches the service. */
-const UNCACHED = {
-  'Cache-Control': 'no-cache',
-  Pragma: 'no-cache',
-  Expires: 'Sat, 01 Jan 2000 00:00:00 GMT',
-  'If-Modified-Since': 'Sat, 01 Jan 2000 00:00:00 GMT',
-};
+const LONG_AGO = 'Sat, 01 Jan 2000 00:00:00 GMT';
+const UNCACHED = { 'Cache-Control': 'no-cache', Pragma: 'no-cache', Expires: LONG_AGO };
+
+/**
+ * The index page asks for this while the client's scripts load. Browsers give that answer only to a request without a
+ * condition.
+ */
+const PRELOADED = 'api/deployment';
 
 /** For these paths a 401 is about the link in a mail and not about the session. */
 const UNAUTHORIZED_EXEMPT_PATHS = ['magic_links/discovery', 'magic_links/authenticate'];
@@ -53,7 +54,7 @@ export const apiInterceptor: HttpInterceptorFn = (original, handler) => {
   const sender = senders.of(request);
   const token = senders.tokenOf(sender);
   const url = baseApiUrl + addressed(request.url, sender);
-  const sent = withToken(request.clone({ url, setHeaders: request.method === 'GET' ? UNCACHED : {} }), token);
+  const sent = withToken(request.clone({ url, setHeaders: uncached(request) }), token);
   const startedAt = performance.now();
   const outcome = (status: number) =>
     `API ${request.method} Response (${status}) from ${url} [${Math.round(performance.now() - startedAt)}ms]`;
@@ -85,6 +86,14 @@ export const apiInterceptor: HttpInterceptorFn = (original, handler) => {
     }),
   );
 };
+
+/** Keeps caches from answering a read, so that it always reaches the service. */
+function uncached({ method, url }: HttpRequest<unknown>): Record<string, string> {
+  if (method !== 'GET') {
+    return {};
+  }
+  return url === PRELOADED ? UNCACHED : { ...UNCACHED, 'If-Modified-Since': LONG_AGO };
+}
 
 function sendAgain(
   request: HttpRequest<unknown>,

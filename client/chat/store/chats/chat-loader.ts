@@ -13,7 +13,6 @@ import { isBrowsed, isLiveMember } from '../members/members';
 import { ThreadSummaries } from '../messages/thread-summaries';
 import { withReloadedList } from '../navigation/list-reload';
 import { UnreadCounts } from '../reading/unread-counts';
-import { StartChat } from '../start-chat';
 import { withReceivedChats, withUntoldFields } from './chat-rules';
 
 interface Found {
@@ -26,7 +25,6 @@ interface Found {
 export class ChatLoader {
   private readonly api = inject(ChatsApi);
   private readonly auth = inject(AuthFacade);
-  private readonly startChat = inject(StartChat);
   private readonly chats: Loader<string>;
   /** All public channels of the org, for browsing. */
   readonly publicChannels: Loader<''>;
@@ -126,7 +124,7 @@ export class ChatLoader {
   }
 
   private async find(chatId: string): Promise<Found> {
-    const own = await this.ask(this.startChat.takeChat(chatId) ?? this.api.getMyChannel(chatId));
+    const own = await this.ask(this.api.getMyChannel(chatId));
     return own
       ? { chat: own, isOwn: true }
       : { chat: await this.ask(this.api.getPublicChannel(chatId, true)), isOwn: false };
