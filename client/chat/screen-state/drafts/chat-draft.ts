@@ -59,9 +59,14 @@ export class ChatDraft {
     return isEmpty(this.held());
   }
 
-  /** Whether this page hasn't changed the draft. Another tab may have gone on with it then. */
-  get isUntouched(): boolean {
-    return this.untouched;
+  /**
+   * Whether other tabs have had all of this, by what was stored before they changed it. They may have gone on with a draft
+   * that this page hasn't changed.
+   */
+  isSharedBy(stored: KeptDraft | undefined): boolean {
+    const { text, enclosures } = this.held();
+    const isStored = text === stored?.text && enclosures.length === (stored.enclosures?.length ?? 0);
+    return this.untouched || isStored;
   }
 
   /** Empties the draft after another tab has sent or emptied it. */

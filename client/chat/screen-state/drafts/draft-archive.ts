@@ -73,12 +73,17 @@ export class DraftArchive {
   }
 
   readAll(): readonly KeptDraft[] {
-    try {
-      const kept: unknown = JSON.parse(BrowserStorageService.getLocalStorageItem(STORAGE_KEY) ?? '[]');
-      return Array.isArray(kept) ? kept.filter(isKeptDraft) : [];
-    } catch {
-      return [];
-    }
+    return draftsIn(BrowserStorageService.getLocalStorageItem(STORAGE_KEY));
+  }
+}
+
+/** The drafts in a value of the storage, which other pages may have written. */
+export function draftsIn(value: string | null): readonly KeptDraft[] {
+  try {
+    const kept: unknown = JSON.parse(value ?? '[]');
+    return Array.isArray(kept) ? kept.filter(isKeptDraft) : [];
+  } catch {
+    return [];
   }
 }
 

@@ -122,11 +122,16 @@ it('lets go what another tab has sent, unless somebody has gone on with it here'
   first.saveDraft('d', 'Hello');
   closePage();
   const drafts = openPage();
-  expect([drafts.getMessageDraft('c'), drafts.getMessageDraft('d')]).toEqual(['Hello', 'Hello']);
+  const texts = () => ['c', 'd', 'e'].map(drafts.getMessageDraft);
+  drafts.saveDraft('e', 'Written here');
+  closePage();
+  expect(texts()).toEqual(['Hello', 'Hello', 'Written here']);
   drafts.saveDraft('d', 'Hello you');
-  localStorage.removeItem('halvio-ui-message-drafts');
-  window.dispatchEvent(new StorageEvent('storage', { key: 'halvio-ui-message-drafts' }));
-  expect([drafts.getMessageDraft('c'), drafts.getMessageDraft('d')]).toEqual(['', 'Hello you']);
+  const key = 'halvio-ui-message-drafts';
+  const oldValue = localStorage.getItem(key);
+  localStorage.removeItem(key);
+  window.dispatchEvent(new StorageEvent('storage', { key, oldValue }));
+  expect(texts()).toEqual(['', 'Hello you', '']);
 });
 
 it('forgets all that one person has begun to write, in each of their orgs, and nothing of others', () => {

@@ -5,7 +5,7 @@ import { WindowToken } from '@client/core/environment/window-token';
 import { BrowserStorageService } from '@client/core/storage/browser-storage.service';
 
 import { ChatDraft } from './chat-draft';
-import { DraftArchive, KeptDraft, STORAGE_KEY } from './draft-archive';
+import { DraftArchive, KeptDraft, STORAGE_KEY, draftsIn } from './draft-archive';
 import { DraftAttachment, withAttachments } from './draft-attachment';
 import { ReplyContext } from './reply-context';
 
@@ -30,7 +30,8 @@ export class MessageDraftService {
     const window = inject(WindowToken);
     const onClose = () => this.keep(true);
     const storageKey = BrowserStorageService.getStorageKey(STORAGE_KEY);
-    const onStorage = ({ key }: StorageEvent) => key === storageKey && this.followOtherTabs();
+    const onStorage = ({ key, oldValue }: StorageEvent) =>
+      key === storageKey && this.followOtherTabs(draftsIn(oldValue));
     window.addEventListener('pagehide', onClose);
     window.addEventListener('storage', onStorage);
     inject(DestroyRef).onDestroy(() => {
@@ -76,10 +77,11 @@ export class MessageDraftService {
     this.of(chatId).change({ reply });
 
   /** Empties drafts that another tab has sent, so that nobody sends them again here. */
-  private followOtherTabs(): void {
-    const untouched = [...this.drafts.values()].filter(({ isUntouched }) => isUntouched);
-    if (untouched.length > 0) {
-      this.archive.emptied(untouched).forEach((draft) => draft.drop());
+  private followOtherTabs(before: readonly KeptDraft[]): void {
+    const stored = new Map(before.map((draft) => [draft.key, draft]));
+    const shared = [...this.drafts.values()].filter((draft) => draft.isSharedBy(stored.get(draft.key)));
+    if (shared.length > 0) {
+      this.archive.emptied(shared).forEach((draft) => draft.drop());
     }
   }
 
