@@ -3,7 +3,7 @@ import { Page } from '@playwright/test';
 import type { ChatMessage } from '@common/protocol/chat-records';
 
 import type { RunningService } from '../../service/service';
-import { chatNamed, composer, pathTo, row, write } from '../support/conversation-page';
+import { chatNamed, composer, header, pathTo, row, write } from '../support/conversation-page';
 import { expect, test } from '../support/fixtures';
 import { holdEditor } from '../support/hold-editor';
 import { accountButton, expectLive, signIn } from '../support/signed-in';
@@ -393,6 +393,14 @@ test('what lies behind something else is not read, and comes to light for whoeve
   await expect(newLine('Behind the settings')).toBeVisible();
   await expect(unread).toBeHidden();
   await expect(composer(ann)).toBeFocused();
+
+  await header(ann).getByRole('button', { name: 'engineering' }).click();
+  await expect(ann.getByRole('dialog')).toBeVisible();
+  await ann.keyboard.press('ControlOrMeta+Alt+g');
+  await ann.getByRole('combobox').fill('design');
+  await ann.keyboard.press('Enter');
+  await expect(ann.getByRole('textbox', { name: 'Message #design' })).toBeFocused();
+  await ann.goBack();
 
   await ann.setViewportSize({ width: 400, height: 720 });
   await ann.getByRole('button', { name: 'To Dos' }).click();

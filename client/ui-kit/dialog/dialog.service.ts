@@ -30,6 +30,7 @@ type DialogCallbacks<R> = [onResult?: (result: R) => void, onCancel?: () => void
 
 interface PageCover {
   readonly handle: MatDialogRef<unknown>;
+  readonly opener: Element | null;
   readonly isWhole: boolean;
 }
 
@@ -199,9 +200,15 @@ export class DialogService {
 
   /** Closes the dialogs that hide the page or much of it, because something there needs the person now. */
   uncoverPage(): void {
-    for (const { handle } of this.covers()) {
+    for (const { handle, opener } of this.covers()) {
       this.displaced.add(handle);
-      handle.afterClosed().subscribe(() => this.displaced.delete(handle));
+      handle.afterClosed().subscribe(() => {
+        this.displaced.delete(handle);
+        // The dialog has returned the focus, which is now for what the person has chosen.
+        if (opener instanceof HTMLElement && opener === this.document.activeElement) {
+          opener.blur();
+        }
+      });
       handle.close();
     }
   }
@@ -286,7 +293,7 @@ export class DialogService {
     this.count.update((count) => count + 1);
     const isWhole = COVERING.includes(config.panelClass);
     if (isWhole || config.panelClass === SETTINGS) {
-      this.covers.update((covers) => [...covers, { handle, isWhole }]);
+      this.covers.update((covers) => [...covers, { handle, opener, isWhole }]);
     }
     handle.afterClosed().subscribe(() => {
       this.covers.update((covers) => covers.filter((cover) => cover.handle !== handle));
