@@ -54,7 +54,7 @@ async function findings(page: Page, floating?: string, rules?: readonly string[]
     preload: false,
     ...(rules && { runOnly: [...rules] }),
     // Floating parts lie outside of the page's landmarks.
-    ...(floating && { rules: { region: { enabled: false } } }),
+    rules: { 'target-size': { enabled: !rules }, region: { enabled: !rules && !floating } },
   };
   const { violations } = await page.evaluate(checkPart, [floating ?? 'body', options] as const);
   return violations.flatMap(({ id, nodes }) => nodes.map(({ html }) => `${id}: ${html}`));

@@ -44,9 +44,10 @@ import '../conversation-commands';
       // The padding is for the hover ground and mustn't move the name.
       margin: 0 -6px;
       padding: 0 6px;
-      line-height: 24px;
       border-radius: var(--radius-050);
       font: inherit;
+      // High enough to be hit.
+      line-height: 24px;
 
       &:hover {
         background: var(--color-button-overlay-tertiary-hover);
