@@ -9,6 +9,7 @@ import { OrgsFacade } from '@client/orgs/org/orgs.facade';
 import { PersonSettingsFacade } from '@client/orgs/person-settings/person-settings.facade';
 import { OrgLogoComponent } from '@client/ui-kit/avatar/org-logo.component';
 import { ButtonComponent } from '@client/ui-kit/button/button.component';
+import { FocusOnShowDirective } from '@client/ui-kit/field/focus-on-show.directive';
 import { InputFieldDirective } from '@client/ui-kit/field/input-field.directive';
 import { DragKeysDirective } from '@client/ui-kit/scroll/drag-keys.directive';
 import { Grab, Pin_Fill, Pin_Outline } from '@client/ui-kit/icons';
@@ -26,6 +27,7 @@ import { MAX_PINNED_ORGS, movePinned, orgRows, withPinned } from './org-rows';
     CdkDragHandle,
     CdkDragPlaceholder,
     CdkDropList,
+    FocusOnShowDirective,
     InputFieldDirective,
     LoadStateComponent,
     MatTooltip,
