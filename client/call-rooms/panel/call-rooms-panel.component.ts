@@ -3,6 +3,7 @@ import { Component, inject } from '@angular/core';
 import { PanelHeaderComponent } from '@client/ui-kit/aside/panel-header.component';
 import { ButtonNameDirective } from '@client/ui-kit/button/button-name.directive';
 import { ButtonComponent } from '@client/ui-kit/button/button.component';
+import { KeepFocusDirective } from '@client/ui-kit/field/keep-focus.directive';
 import { CallRoom_Duotone, Plus } from '@client/ui-kit/icons';
 import { LoadStateComponent } from '@client/ui-kit/loader/load-state.component';
 
@@ -25,6 +26,7 @@ import { CallRoomsSkeletonComponent } from './call-rooms-skeleton.component';
   ],
   templateUrl: './call-rooms-panel.component.html',
   styleUrl: './call-rooms-panel.component.scss',
+  hostDirectives: [KeepFocusDirective],
 })
 export class CallRoomsPanelComponent {
   protected readonly store = inject(CallRoomFacade);

@@ -2,6 +2,7 @@ import { Component, ElementRef, computed, effect, inject, signal, untracked, vie
 
 import { ButtonNameDirective } from '@client/ui-kit/button/button-name.directive';
 import { ButtonComponent } from '@client/ui-kit/button/button.component';
+import { KeepFocusDirective } from '@client/ui-kit/field/keep-focus.directive';
 import { IconComponent, Pin_Outline, Thread, Unpin_Fill } from '@client/ui-kit/icons';
 import { LoadStateComponent } from '@client/ui-kit/loader/load-state.component';
 import { NextPageComponent } from '@client/ui-kit/loader/next-page.component';
@@ -38,6 +39,7 @@ const EAGER_MESSAGE_COUNT = 20;
   ],
   templateUrl: './pinned-messages.component.html',
   styleUrl: './pinned-messages.component.scss',
+  hostDirectives: [KeepFocusDirective],
 })
 export class PinnedMessagesComponent {
   protected readonly view = inject(ViewState);
