@@ -257,6 +257,14 @@ test('what is pasted', async ({ composer, page }) => {
   );
 });
 
+test('writing goes on behind a pasted table, which wins over its picture', async ({ composer, page }) => {
+  const html = '<style>td { color: red }</style><table><tr><td>42</td></tr></table>';
+  await paste(page, { 'text/plain': '42', 'text/html': html }, 'cells.png');
+  await composer.type('people');
+  await expect(composer.text.locator(':scope > *')).toHaveText(['42', 'people']);
+  await expect(page.getByLabel('Images')).toHaveText('');
+});
+
 test('pasted code keeps every character, and the caret stays behind it', async ({ composer, page }) => {
   const code = 'a *b* __c__ ~~d~~ `e` **f**';
   await paste(page, { 'text/plain': code });

@@ -89,6 +89,9 @@ export class ComposerEditor {
         },
       },
       onUpdate: ({ transaction }) => {
+        if (transaction.getMeta('paste')) {
+          this.holdCaret();
+        }
         this.startUnformatted();
         hooks.changed(this);
         // Undo brings the characters of an emoticon back: they must not become an emoji again.
@@ -270,6 +273,15 @@ export class ComposerEditor {
     const { tr, storedMarks } = this.editor.state;
     if (storedMarks && this.isOneEmptyBlock) {
       this.editor.view.dispatch(tr.setStoredMarks(null));
+    }
+  }
+
+  /** In Chromium a caret that only shows behind a table pasted into an empty text still writes before it. */
+  private holdCaret(): void {
+    const { view, state } = this.editor;
+    if (view.hasFocus()) {
+      const { node, offset } = view.domAtPos(state.selection.head);
+      getSelection()?.collapse(node, offset);
     }
   }
 

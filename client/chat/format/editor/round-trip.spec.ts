@@ -216,6 +216,17 @@ describe('pasting', () => {
     expect(serializeEditorToMarkdown(editor)).toBe('|  |\n| --- |\n| 1 |\n\nx');
   });
 
+  it('keeps cells that are pasted into a table when somebody types on', () => {
+    const editor = messageEditor('<table><tr><td>a</td><td>b</td></tr><tr><td>c</td><td>d</td></tr></table>');
+    editor.commands.setTextSelection(4);
+    editor.view.pasteHTML(
+      '<table><tr><td>1</td></tr><tr><td>2</td></tr></table>',
+      new Event('paste') as ClipboardEvent,
+    );
+    typeInto(editor, '!');
+    expect(serializeEditorToMarkdown(editor)).toBe('|  |  |\n| --- | --- |\n| 1 | b |\n| 2! | d |');
+  });
+
   it('tells text from what is only a picture', () => {
     expect(holdsText('<style>td {}</style><table><tr><td>7</td></tr></table>')).toBe(true);
     expect(holdsText('<meta charset="utf-8"><img src="https://x.org/a.png" alt="a">')).toBe(false);

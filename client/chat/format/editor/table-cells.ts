@@ -2,7 +2,7 @@ import { Extension, InputRule } from '@tiptap/core';
 import { TableCell, TableHeader } from '@tiptap/extension-table';
 import { DOMParser as DocumentParser, Fragment, Node, Schema, Slice } from '@tiptap/pm/model';
 import { EditorState, Plugin, Selection, Transaction } from '@tiptap/pm/state';
-import { isInTable } from '@tiptap/pm/tables';
+import { CellSelection, isInTable } from '@tiptap/pm/tables';
 
 /** Turns lists, quotes and other blocks into paragraphs with their text. */
 function paragraphsOf(content: Fragment, schema: Schema): Node[] {
@@ -56,6 +56,10 @@ function leaveTable({ selection: { $head }, tr, schema }: EditorState): Transact
   return tr.setSelection(Selection.near(tr.doc.resolve(end)));
 }
 
+/** Leads the caret behind cells that were pasted. They are selected, so the next letter would replace them. */
+const leaveCells = ({ selection, tr }: EditorState): Transaction | null =>
+  selection instanceof CellSelection ? tr.setSelection(Selection.near(selection.$head, -1)) : null;
+
 /** Keeps what can't stand in a cell from tearing its table apart. */
 export const TextInCells = Extension.create({
   name: 'textInCells',
@@ -75,10 +79,15 @@ export const TextInCells = Extension.create({
   addProseMirrorPlugins() {
     return [
       new Plugin({
-        appendTransaction: (transactions, before, after) =>
-          transactions.some((transaction) => transaction.getMeta('paste')) && !isInTable(before)
-            ? leaveTable(after)
-            : null,
+        appendTransaction: (transactions, before, after) => {
+          if (isInTable(before)) {
+            // Pasting cells changes the text and the selection at once, which commands don't.
+            return transactions.some(({ docChanged, selectionSet }) => docChanged && selectionSet)
+              ? leaveCells(after)
+              : null;
+          }
+          return transactions.some((transaction) => transaction.getMeta('paste')) ? leaveTable(after) : null;
+        },
         props: {
           transformPasted: (slice, { state }) => {
             const { firstChild, childCount } = slice.content;
