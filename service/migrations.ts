@@ -13,7 +13,11 @@ import { orgMigrations } from './orgs/schema';
 import { peopleMigrations } from './people/schema';
 import { todoMigrations } from './todos/schema';
 
-/** Each resource has its own steps. Add new ones at the end of its list. */
+/**
+ * Each resource has its own steps. Each database runs a step once, so a change of the schema is a new one at the end of
+ * its resource's list, never a change of what is there. In a new database all steps of one resource run before those of
+ * the next: a step may only touch tables of its own resource and of those above it.
+ */
 export const migrations: readonly Migration[] = [
   ...accountMigrations,
   ...peopleMigrations,

@@ -8,8 +8,8 @@ import { BrowserWindowService } from '../window/browser-window.service';
 const PAUSE_MS = 2000;
 
 /**
- * Sends `BackOnline`, by which the stores learn what they have missed. Nobody else does, so that they catch up once for
- * each return.
+ * Sends `BackOnline`, upon which the stores read again what they may have missed. Nobody else sends it, so that the
+ * network and the live connection don't both make them do so at the same moment.
  */
 @Service()
 export class Returns {

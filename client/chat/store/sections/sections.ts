@@ -6,7 +6,6 @@ import { withMerged, withReplaced, withoutIds } from '@client/core/facade/collec
 import { Loader } from '@client/core/facade/loader';
 import { ServerEventHandlers } from '@client/core/socket/server-events';
 import { ConversationKind } from '@common/protocol/chat-enums';
-import { ChatSection } from '@common/protocol/chat-records';
 
 import { ChatStore } from '../chat-store';
 import { StoreCommands } from '../store-commands';
@@ -86,8 +85,14 @@ export class Sections {
     return id;
   };
 
-  readonly renameSection = (id: string, name: string): Promise<void> =>
-    this.update(withTrimmedName({ id, name }), 'There was an error renaming this section');
+  readonly renameSection = async (id: string, newName: string): Promise<void> => {
+    const name = newName.trim();
+    await this.commands.run({
+      send: () => this.api.sections.patch(id, { name }),
+      done: () => this.change((sections) => withReplaced(sections, id, (section) => ({ ...section, name }))),
+      failure: 'There was an error renaming this section',
+    });
+  };
 
   readonly updateSectionCollapsed = (id: string, isCollapsed: boolean): Promise<void> =>
     this.showAtOnce(
@@ -148,15 +153,5 @@ export class Sections {
   private change(change: SectionListChange): void {
     patchState(this.store.state, ({ sections }) => ({ sections: change(sections) }));
     this.pending.settle();
-  }
-
-  private async update(change: Partial<ChatSection> & { id: string }, error: string): Promise<void> {
-    const { id, ...fields } = change;
-    await this.commands.run({
-      send: () => this.api.sections.patch(id, fields),
-      done: () =>
-        this.change((sections) => withReplaced(sections, id, (section) => ({ ...section, ...fields }))),
-      failure: error,
-    });
   }
 }
