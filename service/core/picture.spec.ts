@@ -20,3 +20,13 @@ it('looks at the first frame of a GIF, which may be larger than the file says', 
   expect(read(gif)).toThrow('2,048');
   expect(read(gif.subarray(0, 20))).toThrow('can’t be read');
 });
+
+it('finds the frame of a JPEG behind a smaller one, which browsers skip', async () => {
+  const jpeg = await drawn(3000).jpeg().toBuffer();
+  // The mark \x01 has no length. Whoever reads one there ends at the small frame in the comment.
+  const start = Buffer.from('\xff\xd8\xff\x01\xff\xe0\0\x04\0\0', 'latin1');
+  const comment = Buffer.alloc(65_535, ' ');
+  comment.write('\xff\xfe\xff\xfd', 'latin1');
+  comment.write('\xff\xc0\0\x11\x08\0\x10\0\x10\x03', 0xffe0 - 6, 'latin1');
+  expect(read(Buffer.concat([start, comment, jpeg.subarray(2)]))).toThrow('2,048');
+});

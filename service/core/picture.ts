@@ -36,7 +36,7 @@ export function readSmallPicture(text: string): Picture {
 function longestSide({ type, content }: Picture): number {
   try {
     const { width, height } = imageSize(content);
-    return Math.max(width, height, type === 'image/gif' ? firstFrameSide(content) : 0);
+    return Math.max(width, height, HIDDEN_SIDES[type]?.(content) ?? 0);
   } catch {
     throw pictureError(400, 'The picture can’t be read.');
   }
@@ -57,6 +57,23 @@ function firstFrameSide(gif: Buffer): number {
   const [left, top, width, height] = [1, 3, 5, 7].map((offset) => gif.readUInt16LE(at + offset)) as number[];
   return Math.max((left ?? 0) + (width ?? 0), (top ?? 0) + (height ?? 0));
 }
+
+/** The head of a frame, of which a JPEG can name several: what browsers skip can hold a small one for us to find. */
+const JPEG_FRAME = /\xff[\xc0-\xcf]\0[\x0b\x11\x14]\x08(.{4})[\x01\x03\x04]/gs;
+
+function largestFrameSide(jpeg: Buffer): number {
+  const sides = Array.from(jpeg.toString('latin1').matchAll(JPEG_FRAME), ([, size = '']) => {
+    const bytes = Buffer.from(size, 'latin1');
+    return Math.max(bytes.readUInt16BE(0), bytes.readUInt16BE(2));
+  });
+  return Math.max(0, ...sides);
+}
+
+/** How large browsers draw pictures that don't say so where it is expected. */
+const HIDDEN_SIDES: Readonly<Record<string, (content: Buffer) => number>> = {
+  'image/gif': firstFrameSide,
+  'image/jpeg': largestFrameSide,
+};
 
 /**
  * Reads a picture from base64 or a data URL. Its type is decided by its bytes, not by what the client says.

@@ -52,13 +52,16 @@ export function signInRoutes(app: FastifyInstance, context: ServiceContext): voi
   codeRoutes(app, context, factorGuard);
   keyRoutes(app, context, factorGuard);
 
+  const personIdOf = (email: string) =>
+    db.get<{ id: string }>('SELECT id FROM persons WHERE email = ?', email)?.id;
+
   /** Tells whoever has proved that an address is theirs to which orgs it belongs. */
   const discover = async (
     email: string,
     request: FastifyRequest,
     reply: FastifyReply,
   ): Promise<DiscoveryResponse> => {
-    const personId = db.get<{ id: string }>('SELECT id FROM persons WHERE email = ?', email)?.id;
+    const personId = personIdOf(email);
     await trustPerson(context, request, reply, personId);
     return {
       email_address: email,
@@ -132,16 +135,21 @@ export function signInRoutes(app: FastifyInstance, context: ServiceContext): voi
     return authState(context, openSession(db, { memberId: member.id, primaryFactor: 'password' }));
   });
 
-  app.post('/adminapi/v1/stytch/magic_links/authenticate', async ({ body }): Promise<AuthStateResponse> => {
-    const token = requiredField(body, 'magic_links_token', isText);
-    const { purpose, subject } = redeemLink(db, token, 'unlock', 'registration');
-    if (purpose === 'registration') {
-      return openRegistration(context, subject, 'magic_link');
-    }
-    unlock(subject);
-    // Without tokens: who can read a mail isn't signed in yet.
-    return {};
-  });
+  app.post(
+    '/adminapi/v1/stytch/magic_links/authenticate',
+    async (request, reply): Promise<AuthStateResponse> => {
+      const token = requiredField(request.body, 'magic_links_token', isText);
+      const { purpose, subject } = redeemLink(db, token, 'unlock', 'registration');
+      if (purpose === 'registration') {
+        return openRegistration(context, subject, 'magic_link');
+      }
+      unlock(subject);
+      // The mail has proved the address, so that strangers can't lock its owner out here again at once.
+      await trustPerson(context, request, reply, personIdOf(subject));
+      // Without tokens: who can read a mail isn't signed in yet.
+      return {};
+    },
+  );
 
   passwordRoutes(app, context, passwordGuard, unlock);
   providerRoutes(app, context, passwordGuard);

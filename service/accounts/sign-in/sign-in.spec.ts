@@ -94,6 +94,7 @@ describe('a sign-in code', () => {
 
 describe('strangers', () => {
   const MARA = 'mara@northwind.example';
+  const LARS = 'lars@northwind.example';
 
   it('lock nobody out of the devices on which they have proved their address', async () => {
     const answer = await authenticate(MARA, await codeFor(MARA));
@@ -109,6 +110,25 @@ describe('strangers', () => {
     const foreign = await authenticate(ANN, await codeFor(ANN));
     const others = { 'X-Trusted-Logins': foreign.headers.get('X-Trusted-Logins') ?? '' };
     expect((await signIn(MARA, NORTHWIND, password, others)).status).toBe(429);
+  });
+
+  it('can not lock a device again on which the owner has opened the account by the mailed link', async () => {
+    const lock = async () => {
+      for (let attempt = 0; attempt < 5; attempt++) {
+        await signIn(LARS, NORTHWIND, 'wrong');
+      }
+    };
+    await lock();
+    const { link = '' } = service.context.outbox.list().find(({ to }) => to === LARS) ?? {};
+    const answer = await send('POST', 'stytch/magic_links/authenticate', {
+      magic_links_token: new URL(link).searchParams.get('token'),
+    });
+    await lock();
+    const known = { 'X-Trusted-Logins': answer.headers.get('X-Trusted-Logins') ?? '' };
+    const statuses = [await signIn(LARS), await signIn(LARS, NORTHWIND, password, known)].map(
+      ({ status }) => status,
+    );
+    expect(statuses).toEqual([429, 200]);
   });
 
   it('fill no mailbox and make no code worthless, and found only so many organizations', async () => {
