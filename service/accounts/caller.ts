@@ -16,14 +16,21 @@ export interface Caller {
   readonly homeUserId?: string | null;
 }
 
-async function sessionOfToken(db: Database, token: string | undefined): Promise<Session | undefined> {
+/** Only requests keep a session alive, and not those that a page sends by itself while nobody uses it. */
+async function sessionOfToken(
+  db: Database,
+  token: string | undefined,
+  request?: FastifyRequest,
+): Promise<Session | undefined> {
   const sessionId = token && (await readToken(db, 'session', token));
   const session = sessionId ? liveSession(db, sessionId) : undefined;
   // The session of a registration doesn't run out, since people may take their time with that.
   if (!session || (!isOfRegistration(session) && hasRunOut(db, session.id))) {
     return undefined;
   }
-  keepAlive(db, session.id);
+  if (request && !request.headers['x-unattended']) {
+    keepAlive(db, session.id);
+  }
   return session;
 }
 
@@ -36,8 +43,12 @@ const callerOf = (db: Database, { id, userId }: Session) =>
   );
 
 /** The caller behind a token. Nobody as long as the person has to give a second factor or to finish a registration. */
-export async function callerOfToken(db: Database, token: string): Promise<Caller | undefined> {
-  const session = await sessionOfToken(db, token);
+export async function callerOfToken(
+  db: Database,
+  token: string,
+  request?: FastifyRequest,
+): Promise<Caller | undefined> {
+  const session = await sessionOfToken(db, token, request);
   return session && !isHalfFinished(db, session.id) && !isOfRegistration(session)
     ? callerOf(db, session)
     : undefined;
@@ -51,7 +62,7 @@ export const bearerOf = (request: FastifyRequest) =>
  * everything else asks for a caller.
  */
 export async function requireSession(db: Database, request: FastifyRequest): Promise<Session> {
-  const session = await sessionOfToken(db, bearerOf(request));
+  const session = await sessionOfToken(db, bearerOf(request), request);
   if (!session) {
     throw unauthorized();
   }
@@ -64,7 +75,8 @@ export async function requireSession(db: Database, request: FastifyRequest): Pro
 /** 401 without a live session, 403 for an org that the session isn't in or without its second factor. */
 export async function requireCaller(db: Database, request: FastifyRequest): Promise<Caller> {
   const token = bearerOf(request);
-  const caller = token && ((await callerOfToken(db, token)) ?? (await registeringCaller(db, token, request)));
+  const caller =
+    token && ((await callerOfToken(db, token, request)) ?? (await registeringCaller(db, token, request)));
   if (!caller) {
     await requireSession(db, request);
     throw forbidden('A second factor is missing.');
@@ -96,7 +108,7 @@ const isOwnPolicy = (
 
 /** Somebody who registers, if the request belongs to that. */
 async function registeringCaller(db: Database, token: string, request: FastifyRequest) {
-  const session = await sessionOfToken(db, token);
+  const session = await sessionOfToken(db, token, request);
   return session && isOfRegistration(session) && mayRegister(db, session, request)
     ? callerOf(db, session)
     : undefined;

@@ -14,6 +14,8 @@ import { convertGuests } from './administration';
 import { activeMembers, changeProfile } from './users';
 
 const MOST_ROWS = 50;
+/** More than anybody types. Each of them gets a mail. */
+const MOST_INVITED = 1000;
 const PROFILE_FIELDS = ['firstName', 'lastName', 'nickname', 'jobTitle', 'location'] as const;
 
 /** Somebody who is asked into the org. */
@@ -46,6 +48,9 @@ export function invitationRoutes(on: Endpoints): void {
       ...(fields.newUsers ?? []).map((email) => ({ email: email.trim() })),
       ...(fields.newGuests ?? []).map((email) => ({ email: email.trim(), isGuestUser: true })),
     ];
+    if (people.length > MOST_INVITED) {
+      throw badRequest('At most 1,000 people can be invited at once.');
+    }
     const address = clientAddress(call.context, required(fields.inviteRedirectUrl, 'inviteRedirectUrl'));
     requireNew(call, people);
     const waiting = invite(call, people, address);

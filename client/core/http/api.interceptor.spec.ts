@@ -67,6 +67,20 @@ describe('apiInterceptor', () => {
     expect(http.expectOne('version.txt').request.headers.keys()).toEqual([]);
   });
 
+  it('tells the service which requests a page sends while nobody uses it', () => {
+    vi.useFakeTimers({ toFake: ['Date'] });
+    const { get, http } = start();
+    const isUnattended = () => {
+      void get('api/a');
+      return http.expectOne('/api/a').request.headers.has('X-Unattended');
+    };
+    const before = isUnattended();
+    vi.setSystemTime(Date.now() + 61_000);
+    const meanwhile = isUnattended();
+    document.dispatchEvent(new Event('pointermove'));
+    expect([before, meanwhile, isUnattended()]).toEqual([false, true, false]);
+  });
+
   it('tells of an answer as an error, but not of something optional that is missing', async () => {
     const errors = vi.spyOn(console, 'error').mockReturnValue();
     const { get, answer } = start();

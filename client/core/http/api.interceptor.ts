@@ -11,6 +11,7 @@ import { catchError, from, switchMap, tap, throwError } from 'rxjs';
 import { LocationConfigService } from '../location/location-config.service';
 import { LoggerService } from '../logging/logger.service';
 import { ErrorUtils } from '../utils/error-utils';
+import { PageUse } from '../window/page-use';
 import { absenceContext } from './absence-context';
 import { Sender, Senders } from './senders';
 import { withTimeLimit } from './time-limit';
@@ -25,6 +26,9 @@ const UNCACHED = { 'Cache-Control': 'no-cache', Pragma: 'no-cache', Expires: LON
  * condition.
  */
 const PRELOADED = 'api/deployment';
+
+/** Tells the service that the request is no sign of somebody using the session. */
+const UNATTENDED = { 'X-Unattended': 'true' };
 
 /** For these paths a 401 is about the link in a mail and not about the session. */
 const UNAUTHORIZED_EXEMPT_PATHS = ['magic_links/discovery', 'magic_links/authenticate'];
@@ -54,7 +58,8 @@ export const apiInterceptor: HttpInterceptorFn = (original, handler) => {
   const sender = senders.of(request);
   const token = senders.tokenOf(sender);
   const url = baseApiUrl + addressed(request.url, sender);
-  const sent = withToken(request.clone({ url, setHeaders: uncached(request) }), token);
+  const setHeaders = { ...uncached(request), ...(inject(PageUse).isUnattended && UNATTENDED) };
+  const sent = withToken(request.clone({ url, setHeaders }), token);
   const startedAt = performance.now();
   const outcome = (status: number) =>
     `API ${request.method} Response (${status}) from ${url} [${Math.round(performance.now() - startedAt)}ms]`;

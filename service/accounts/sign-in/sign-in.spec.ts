@@ -249,15 +249,18 @@ describe('a session', () => {
     const socket = new WebSocket(`${service.url.replace('http', 'ws')}?id_token=${token}`);
     const closed = new Promise<number>((resolve) => (socket.onclose = ({ code }) => resolve(code)));
     await new Promise((resolve) => (socket.onopen = resolve));
-    const use = async () =>
-      (await send('GET', 'person/settings', undefined, { Authorization: `Bearer ${token}` })).status;
+    const use = async (headers = {}) =>
+      (await send('GET', 'person/settings', undefined, { Authorization: `Bearer ${token}`, ...headers }))
+        .status;
     const wait = (minutes: number) =>
       vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + minutes * 60_000 });
     wait(14);
     expect(await use()).toBe(200);
     wait(14);
     expect(await use()).toBe(200);
-    wait(17);
+    wait(8);
+    expect(await use({ 'X-Unattended': 'true' })).toBe(200);
+    wait(9);
     socket.send('{"type":"ping"}');
     expect(await closed).toBe(4401);
     expect(await use()).toBe(401);
