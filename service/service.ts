@@ -13,7 +13,7 @@ import { appRoutes } from './apps/routes';
 import { auditRoutes } from './audit/routes';
 import { MediaServerOptions } from './calls/media/media-server';
 import { callsRoutes } from './calls/routes';
-import { PlaceAccess } from './chat/members/place-access';
+import { MemberCache } from './chat/members/member-cache';
 import { chatRoutes } from './chat/routes';
 import { IceServer, LONGEST_CALL_MESSAGE } from '@common/calls/call-relay';
 import { connectionRoutes } from './connections/routes';
@@ -98,7 +98,7 @@ export async function startService({
   const context: ServiceContext = {
     db,
     events,
-    access: new PlaceAccess(db),
+    memberCache: new MemberCache(db),
     presence: new Presence(db, events),
     outbox: new Outbox(),
     outside: new Outside(allowLocalBots),

@@ -76,15 +76,15 @@ export function chatRecords(
   { withMembers }: { withMembers: boolean },
 ): InternalChat[] {
   const placeIds = withMembers ? chats.map(({ membersId }) => membersId) : [];
-  const accessTo = context.access.of(context, placeIds, (member, internalChatId) => ({
+  const membersIn = context.memberCache.of(context, placeIds, (member, internalChatId) => ({
     ...member,
     internalChatId,
   }));
-  const accessOf = ({ id, membersId }: Chat) => {
-    const access = accessTo(membersId);
-    return access && id !== membersId
-      ? { ...access, memberships: access.memberships.map((member) => ({ ...member, internalChatId: id })) }
-      : access;
+  const membersOf = ({ id, membersId }: Chat) => {
+    const members = membersIn(membersId);
+    return members && id !== membersId
+      ? { ...members, memberships: members.memberships.map((member) => ({ ...member, internalChatId: id })) }
+      : members;
   };
   const calls = latestCalls(
     context.db,
@@ -102,6 +102,6 @@ export function chatRecords(
     ...(chat.createdBy && { createdByUserId: chat.createdBy }),
     createdDateTime: chat.createdAt,
     latestHalvioCall: calls.get(chat.id) ?? null,
-    ...(withMembers && accessOf(chat)),
+    ...(withMembers && membersOf(chat)),
   }));
 }

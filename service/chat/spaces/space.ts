@@ -35,7 +35,7 @@ export function insertSpace(db: Database, { id, orgId, details }: Space): void {
 
 /** Spaces as clients read them. */
 export function spaceRecords(context: ServiceContext, spaces: readonly Space[]): SpaceRecord[] {
-  const accessTo = context.access.of(
+  const membersIn = context.memberCache.of(
     context,
     spaces.map(({ id }) => id),
     ({ role, ...member }, spaceId) => ({
@@ -44,7 +44,7 @@ export function spaceRecords(context: ServiceContext, spaces: readonly Space[]):
       spaceId,
     }),
   );
-  return spaces.map(({ id, details }) => ({ ...details, id, ...accessTo(id) }));
+  return spaces.map(({ id, details }) => ({ ...details, id, ...membersIn(id) }));
 }
 
 /** The space and what the caller may do there; 404 unless they are a member. */

@@ -14,13 +14,13 @@ import { MemberLists, MemberRecord } from './members';
 
 declare module '../../core/context' {
   interface ServiceContext {
-    readonly access: PlaceAccess;
+    readonly memberCache: MemberCache;
   }
 }
 
 type Membership = ChatMembership | SpaceMembership;
 
-interface Access<Member extends Membership> {
+interface MembersAndGroups<Member extends Membership> {
   readonly memberships: readonly Member[];
   readonly userGroups: readonly ChatUserGroupGrant[];
 }
@@ -44,8 +44,8 @@ const SOURCES = {
  * The members and groups of spaces and chats as clients read them, kept until one of them changes: in a big org they are
  * nearly all of what everybody loads in the morning.
  */
-export class PlaceAccess {
-  private readonly known = new Map<string, Access<Membership>>();
+export class MemberCache {
+  private readonly known = new Map<string, MembersAndGroups<Membership>>();
 
   constructor(db: Database) {
     db.follow('access_changed', SOURCES, (placeId) =>
@@ -58,7 +58,7 @@ export class PlaceAccess {
     context: ServiceContext,
     placeIds: readonly string[],
     toMember: (member: MemberRecord, placeId: string) => Member,
-  ): (placeId: string) => Access<Member> | undefined {
+  ): (placeId: string) => MembersAndGroups<Member> | undefined {
     const count = [...this.known.values()].reduce((sum, { memberships }) => sum + memberships.length, 0);
     if (count > MOST_KEPT) {
       this.known.clear();
@@ -69,7 +69,7 @@ export class PlaceAccess {
       const memberships = lists.recordsOf(id).map((member) => toMember(member, id));
       this.known.set(id, { memberships, userGroups: lists.grantsOf(id) });
     }
-    return (id) => this.known.get(id) as Access<Member> | undefined;
+    return (id) => this.known.get(id) as MembersAndGroups<Member> | undefined;
   }
 }
 
