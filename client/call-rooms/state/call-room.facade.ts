@@ -100,7 +100,7 @@ export class CallRoomFacade extends BaseFacade<CallRoomsState> {
 
   /** Never rejects; `loadFailed` tells whether it worked. */
   loadRooms(force = false): Promise<void> {
-    return force ? this.list.renew() : this.list.load();
+    return force ? this.list.refreshOrJoin() : this.list.load();
   }
 
   /** Creates a room. Resolves to nothing when the room was made but couldn't be read yet. */

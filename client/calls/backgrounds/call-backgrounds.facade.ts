@@ -79,11 +79,11 @@ export class CallBackgroundsFacade extends BaseFacade<CallBackgroundsState> {
   }
 
   loadUserBackgroundImage(): Promise<void> {
-    return this.own.renew();
+    return this.own.refreshOrJoin();
   }
 
   loadBackgroundImages(): Promise<void> {
-    return this.ofOrg.renew();
+    return this.ofOrg.refreshOrJoin();
   }
 
   /**

@@ -136,7 +136,8 @@ export class ChatStore {
     return [...this.channelStates.keys()];
   }
 
-  patchChannel(chatId: string, change: (state: ChannelState) => Partial<ChannelState>): void {
+  /** Changes what this client keeps about any chat beside its record, such as its messages and who is typing. */
+  patchChannelState(chatId: string, change: (state: ChannelState) => Partial<ChannelState>): void {
     const state = this.writable(chatId);
     const before = untracked(state);
     const after = withFields(before, change(before));
@@ -147,17 +148,17 @@ export class ChatStore {
   }
 
   applyToMessages(chatId: string, event: MessageEvent): void {
-    this.patchChannel(chatId, (state) => withEvent(state, event));
+    this.patchChannelState(chatId, (state) => withEvent(state, event));
   }
 
   purgeMessages(chatId: string): void {
-    this.patchChannel(chatId, (state) => ({ ...purged(state), usersTyping: [] }));
+    this.patchChannelState(chatId, (state) => ({ ...purged(state), usersTyping: [] }));
   }
 
   /** Empties the state of these chats. It isn't removed, because views hold on to it. */
   resetChannels(chatIds: readonly string[] = this.knownChatIds): void {
     for (const chatId of chatIds) {
-      this.patchChannel(chatId, ({ cacheGeneration }) => ({
+      this.patchChannelState(chatId, ({ cacheGeneration }) => ({
         ...initialChannelState,
         cacheGeneration: cacheGeneration + 1,
       }));

@@ -366,7 +366,7 @@ export class HalvioFacade extends BaseFacade<HalvioFacadeState, HalvioFacadeEven
   override handleOnline(): void {
     this.logger.debug('[HalvioFacade] Handling online state');
     // Messages that came during the outage may be missing after those on screen.
-    this.openConversations.chatIds.forEach((chatId) => this.store.patchChannel(chatId, superseded));
+    this.openConversations.chatIds.forEach((chatId) => this.store.patchChannelState(chatId, superseded));
     this.readMarks.catchUp();
     this.ephemeral.clear();
     this.references.keepOnly(this.openConversations.chatIds);

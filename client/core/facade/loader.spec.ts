@@ -59,7 +59,7 @@ it('asks once for what many want, and not for what is there', async () => {
   expect(asked()).toHaveLength(2);
   expect(store).toEqual({ a: 'Ann', b: 'Ben', c: 'Cem', d: 'Dan' });
   expect([loader.status('d'), loader.status('e')]).toEqual(['there', 'not asked']);
-  void loader.renew('d');
+  void loader.refreshOrJoin('d');
   expect([loader.status('d'), loader.firstStatus('d')]).toEqual(['loading', 'there']);
 });
 

@@ -146,7 +146,7 @@ export class Loader<Key extends string, Answer = unknown> {
   };
 
   /** Reads again, but joins a request that is under way. */
-  readonly renew = (...keys: readonly Key[]): Promise<void> => {
+  readonly refreshOrJoin = (...keys: readonly Key[]): Promise<void> => {
     const asked = orTheOne(keys);
     this.want(asked);
     return this.settled(asked);
@@ -155,7 +155,7 @@ export class Loader<Key extends string, Answer = unknown> {
   /** Reads again what may have changed. If a request is under way, another one follows it. */
   readonly refresh = (...keys: readonly Key[]): Promise<void> => {
     this.roundsOf(orTheOne(keys), (round, key) => round.again.add(key));
-    return this.renew(...keys);
+    return this.refreshOrJoin(...keys);
   };
 
   /**

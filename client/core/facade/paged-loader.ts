@@ -53,7 +53,7 @@ export class PagedLoader<Page, Cursor> {
 
   readonly loadMore = async (): Promise<void> => {
     if (untracked(this.more)) {
-      await this.loader.renew();
+      await this.loader.refreshOrJoin();
     }
   };
 

@@ -7,8 +7,8 @@ export const retryPause = (failures: number): number =>
   PAUSES_MS[Math.min(failures, PAUSES_MS.length) - 1] ?? 0;
 
 /**
- * Repeats requests that a service in trouble has refused, at growing intervals: read marks, permissions and
- * the newest messages of a chat. Everything else is read through a `Loader`.
+ * Repeats requests that a service in trouble has refused, at growing intervals: read marks and the newest messages of a
+ * chat. Everything else is read through a `Loader`, which repeats its requests itself.
  */
 export class Retries {
   /** Failed work by an id, for stores that load several things. */

@@ -101,7 +101,7 @@ export class LibraryFileStore extends BaseFacade<LibraryFilesState> {
     linked.forEach((id) => this.linkedIds.add(id));
     const missing = linked.filter((id) => !this.fileMap().has(id));
     if (missing.length) {
-      await this.details.renew(...missing);
+      await this.details.refreshOrJoin(...missing);
     }
   }
 

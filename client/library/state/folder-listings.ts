@@ -83,7 +83,7 @@ export class FolderListings {
   };
 
   /** Reads the current folder again. */
-  readonly reload = (): Promise<void> => this.loader.renew(untracked(this.currentKey));
+  readonly reload = (): Promise<void> => this.loader.refreshOrJoin(untracked(this.currentKey));
 
   /** Distrusts the listings that a change may concern, and resolves when the current one is up to date. */
   readonly follow = (
@@ -140,7 +140,7 @@ export class FolderListings {
     patchState(this.state, { isLeaving: true });
     const above = ancestorsOf(lost).map(({ id }) => id);
     for (const folderId of [...above.reverse(), null]) {
-      await this.loader.renew(folderKey(folderId));
+      await this.loader.refreshOrJoin(folderKey(folderId));
       if (!isStillThere()) {
         return;
       }

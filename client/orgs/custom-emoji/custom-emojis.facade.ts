@@ -130,11 +130,11 @@ export class CustomEmojisFacade extends BaseFacade<CustomEmojisState> {
   }
 
   loadCustomEmojis(): Promise<void> {
-    return this.emojis.renew();
+    return this.emojis.refreshOrJoin();
   }
 
   loadPackDefinitions(): Promise<void> {
-    return this.definitions.renew();
+    return this.definitions.refreshOrJoin();
   }
 
   loadEmojiPacksCatalog(): Promise<void> {

@@ -66,7 +66,7 @@ export class EmojiPacks {
   );
 
   loadCatalog(): Promise<void> {
-    return this.catalog.renew();
+    return this.catalog.refreshOrJoin();
   }
 
   loadEnabled(): Promise<void> {

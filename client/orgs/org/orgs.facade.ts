@@ -157,7 +157,7 @@ export class OrgsFacade extends BaseFacade<OrgsState> {
   initialize(force = false): void {
     const lists = [this.connections.whole, this.apps.list];
     const isOutdated = force || lists.some(({ status }) => untracked(status) === 'failed');
-    lists.forEach((list) => void (isOutdated ? list.renew() : list.load()));
+    lists.forEach((list) => void (isOutdated ? list.refreshOrJoin() : list.load()));
   }
 
   /** Loads the orgs, and the connections that need somebody's attention. */
@@ -166,7 +166,7 @@ export class OrgsFacade extends BaseFacade<OrgsState> {
   }
 
   loadOrgs(): Promise<void> {
-    return this.list.renew();
+    return this.list.refreshOrJoin();
   }
 
   /** The orgs that the person belongs to, without those that they only visit. The store stays as it is. */

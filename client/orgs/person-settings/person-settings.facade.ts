@@ -78,7 +78,7 @@ export class PersonSettingsFacade extends BaseFacade<PersonSettingsState> {
   }
 
   loadPersonSettings(): Promise<void> {
-    return this.record.renew();
+    return this.record.refreshOrJoin();
   }
 
   /**

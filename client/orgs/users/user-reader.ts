@@ -72,7 +72,7 @@ export class UserReader {
   readonly hasFailedToLoadAll = () => this.everybody.status() === 'failed';
 
   readonly loadAll = (force = false): Promise<void> =>
-    force ? this.everybody.renew() : this.everybody.load();
+    force ? this.everybody.refreshOrJoin() : this.everybody.load();
 
   /** Loads people who aren't known yet. Those who are known to be deleted aren't asked for again. */
   async load(ids: readonly string[]): Promise<void> {

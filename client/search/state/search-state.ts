@@ -74,7 +74,7 @@ export class SearchState extends BaseFacade<SearchData> {
     failure: 'There was an error loading recent searches and files.',
   });
   readonly recentStatus = (): LoadStatus => this.recents.status();
-  readonly reloadRecents = this.recents.renew;
+  readonly reloadRecents = this.recents.refreshOrJoin;
 
   constructor() {
     super();

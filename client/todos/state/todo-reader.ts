@@ -58,7 +58,7 @@ export class TodoReader {
   readonly listStatus = (groupId: string, status: TodoStatus) => this.lists[status].status(groupId);
 
   readonly loadGroups = (): Promise<void> => this.groups.load();
-  readonly retryGroups = (): Promise<void> => this.groups.renew();
+  readonly retryGroups = (): Promise<void> => this.groups.refreshOrJoin();
   readonly refreshGroups = (): Promise<void> => this.groups.refresh();
 
   /** Reads the first page of a list, or all that is held of it if something has changed while nobody looked. */
@@ -73,7 +73,7 @@ export class TodoReader {
   async loadPage(groupId: string, status: TodoStatus): Promise<void> {
     const { isWhole } = listOf(this.store.state(), status, groupId);
     if (!isTemporary(groupId) && (!isWhole || this.outdated.has(keyOf(groupId, status)))) {
-      await this.lists[status].renew(groupId);
+      await this.lists[status].refreshOrJoin(groupId);
     }
   }
 
@@ -147,7 +147,8 @@ export class TodoReader {
           }
           update((now) => withAnswer(now, status, groupId, answer, queue.isBusy));
         },
-        // When one comes and another one goes, the pages begin elsewhere although there are as many as before.
+        // Compares the ids, not their number: pages are read by position, so if one to-do goes and another one comes
+        // meanwhile, the next page begins elsewhere although there are as many as before.
         held: (groupId) => idsOf(groupId)?.toSorted().join(),
         isShown: this.isShown,
         mostKeys: 1,

@@ -77,7 +77,8 @@ const toUnread = (row: UnreadRow): Unread => ({
     parentChannelId: row.parent_id,
     lastReadDateTime: row.read_at,
     unreadMessageCount: row.messages,
-    // In a direct message, every message counts as a mention.
+    // In a direct message, every message counts as a mention. The client's `unread-counts.ts` does the same: change both,
+    // or the change has no effect.
     unreadMentionCount: row.is_direct ? row.messages : row.mentions,
   },
 });

@@ -159,7 +159,7 @@ export class ChatChanges extends MemberChanges<ChatMembership> {
     const { name } = settings;
     const parentId = this.store.parentIdOf(chatId);
     if (parentId && name) {
-      this.store.patchChannel(parentId, ({ threadSummaries }) => ({
+      this.store.patchChannelState(parentId, ({ threadSummaries }) => ({
         threadSummaries: withReplaced(threadSummaries, chatId, (summary) => withFields(summary, { name })),
       }));
     }
@@ -174,7 +174,7 @@ export class ChatChanges extends MemberChanges<ChatMembership> {
     const messageId =
       this.store.chat(threadId)?.parentMessageId ??
       messages.entities.find(({ childThreadId }) => childThreadId === threadId)?.id;
-    this.store.patchChannel(parentId, ({ threadSummaries, pinnedMessages }) => ({
+    this.store.patchChannelState(parentId, ({ threadSummaries, pinnedMessages }) => ({
       threadSummaries: withoutIds(threadSummaries, [threadId]),
       pinnedMessages: withoutIds(
         pinnedMessages,

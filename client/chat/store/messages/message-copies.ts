@@ -95,7 +95,7 @@ export class MessageCopies {
   ): void {
     const parentId = this.store.parentIdOf(threadId);
     if (parentId) {
-      this.store.patchChannel(parentId, ({ threadSummaries }) => ({
+      this.store.patchChannelState(parentId, ({ threadSummaries }) => ({
         threadSummaries: withReplaced(threadSummaries, threadId, change),
       }));
     }

@@ -125,6 +125,8 @@ export class PinnedMessages {
   }
 
   private patch(chatId: string, change: (pins: Pins) => Pins): void {
-    this.store.patchChannel(chatId, ({ pinnedMessages }) => ({ pinnedMessages: change(pinnedMessages) }));
+    this.store.patchChannelState(chatId, ({ pinnedMessages }) => ({
+      pinnedMessages: change(pinnedMessages),
+    }));
   }
 }

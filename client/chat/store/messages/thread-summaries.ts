@@ -43,7 +43,7 @@ export class ThreadSummaries {
 
   private write(channelId: string, { before, summaries }: ReadSummaries): void {
     const received = summaries.map((summary) => ({ ...summary, channelId }));
-    this.store.patchChannel(channelId, ({ threadSummaries }) => ({
+    this.store.patchChannelState(channelId, ({ threadSummaries }) => ({
       threadSummaries: withRead(threadSummaries, received, before),
     }));
     // A thread that was opened has a record of its own, which missed a new name during a gap.

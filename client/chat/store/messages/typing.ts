@@ -9,7 +9,7 @@ export class Typing {
   readonly socketHandlers: ServerEventHandlers = {
     UserTypingPostedToInternalChat: ({ userId, internalChatId }) => {
       if (this.store.chat(internalChatId)) {
-        this.store.patchChannel(internalChatId, ({ usersTyping }) => ({
+        this.store.patchChannelState(internalChatId, ({ usersTyping }) => ({
           usersTyping: usersTyping.includes(userId) ? usersTyping : [...usersTyping, userId],
         }));
       }
@@ -22,7 +22,7 @@ export class Typing {
    */
   stopped(userId: string | undefined, chatId: string): void {
     if (userId && this.store.channelState(chatId)().usersTyping.includes(userId)) {
-      this.store.patchChannel(chatId, ({ usersTyping }) => ({
+      this.store.patchChannelState(chatId, ({ usersTyping }) => ({
         usersTyping: usersTyping.filter((id) => id !== userId),
       }));
     }

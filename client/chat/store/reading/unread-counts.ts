@@ -138,7 +138,10 @@ export class UnreadCounts {
     });
   }
 
-  /** In a direct message and its threads every unread message counts as a mention. */
+  /**
+   * In a direct message and its threads every unread message counts as a mention. The service's `reading/unread.ts` does
+   * the same: change both, or the change has no effect.
+   */
   private counted(information: ReadInformation): ReadInformation {
     const { id, parentChannelId, unreadMessageCount, unreadMentionCount } = information;
     return this.store.chat(parentChannelId ?? id)?.type === ChatTypes.Direct &&

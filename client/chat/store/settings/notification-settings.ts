@@ -55,7 +55,8 @@ export class NotificationSettings {
    * Reads the settings of a chat anew each time: updates replace the whole record, so an outdated one would undo other
    * changes.
    */
-  readonly getChannelNotificationSettings = (chatId: string): Promise<void> => this.ofChats.renew(chatId);
+  readonly getChannelNotificationSettings = (chatId: string): Promise<void> =>
+    this.ofChats.refreshOrJoin(chatId);
 
   readonly channelNotificationsStatus = (chatId: string): LoadStatus => this.ofChats.status(chatId);
 
@@ -142,13 +143,13 @@ export class NotificationSettings {
     const isMuted = notificationSetting === NotificationSetting.NoMessages;
     this.store.changeMutes((held) => withMute(held, internalChatId, isMuted));
     if (this.store.chat(internalChatId)) {
-      this.store.patchChannel(internalChatId, () => ({ channelNotificationsSettings: settings }));
+      this.store.patchChannelState(internalChatId, () => ({ channelNotificationsSettings: settings }));
     }
   }
 
   private forgetOverrides(): void {
     for (const chatId of this.store.knownChatIds) {
-      this.store.patchChannel(chatId, () => ({ channelNotificationsSettings: {} }));
+      this.store.patchChannelState(chatId, () => ({ channelNotificationsSettings: {} }));
     }
     this.store.changeMutes(() => new Set());
   }

@@ -127,7 +127,7 @@ export class OrgConnections {
 
   /** Reads the list again. Resolves to whether that has worked. */
   readonly load = async (): Promise<boolean> => {
-    await this.whole.renew();
+    await this.whole.refreshOrJoin();
     return untracked(this.whole.status) === 'there';
   };
 

@@ -27,7 +27,7 @@ const NAMES = 'span.mention:not(.mention-channel), .author, .face';
  * it mentions. Its time tells the day and the second the same way, and in the desktop app a link its address. The
  * listeners are plain ones, since a pointer on its way crosses hundreds of messages.
  */
-export class MessageCards {
+export class MessageHoverCards {
   private card: HoverCard | undefined;
 
   constructor(

@@ -27,7 +27,7 @@ import { showsDeleted } from '../../../store/announcements/announcement-copies';
 import { ShownMessage } from '../../../store/shown-records';
 import { MessageParts } from './message-parts';
 import { MessageAuthor, isSystemMessage } from '../author/message-author';
-import { MessageCards } from '../cards/message-cards';
+import { MessageHoverCards } from '../cards/message-cards';
 import { MessageEditorComponent } from '../edit/message-editor.component';
 import { CustomEmojiReducedMotionDirective } from '../text/custom-emoji-reduced-motion.directive';
 import { MessageText } from '../text/message-text';
@@ -134,7 +134,7 @@ export class MessageContentComponent {
   );
 
   constructor() {
-    new MessageCards(inject<ElementRef<HTMLElement>>(ElementRef).nativeElement, inject(Injector), {
+    new MessageHoverCards(inject<ElementRef<HTMLElement>>(ElementRef).nativeElement, inject(Injector), {
       message: this.message,
       authorId: this.author.userId,
       dmUserCount: this.dmUserCount,

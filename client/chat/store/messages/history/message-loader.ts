@@ -74,7 +74,7 @@ export class MessageLoader {
   readonly loadFailedPageAgain = async (channelId: string): Promise<void> => {
     const { failedPage: request } = this.store.channelState(channelId)();
     if (request) {
-      this.store.patchChannel(channelId, withoutFailure);
+      this.store.patchChannelState(channelId, withoutFailure);
       await this.loadMessagesForChannel({ channelId, request });
     }
   };
@@ -95,7 +95,7 @@ export class MessageLoader {
     if (!chat) {
       return;
     }
-    this.store.patchChannel(chatId, superseded);
+    this.store.patchChannelState(chatId, superseded);
     if (this.jumps.has(chatId)) {
       // The jump that is under way notices that its answer is outdated, and asks again.
       return;
@@ -178,7 +178,7 @@ export class MessageLoader {
       if (stillWanted()) {
         const isShort = page.length < Math.abs(items);
         const messages = page.filter(isShown);
-        this.store.patchChannel(chat.id, (state) =>
+        this.store.patchChannelState(chat.id, (state) =>
           withPageServed(
             state,
             { items: request.items, timestampStart: timestampStart && request.timestampStart },
@@ -194,7 +194,7 @@ export class MessageLoader {
       const status = (error as { status?: unknown } | undefined)?.status;
       this.logger.warn('[HalvioFacade] messages load failed', chat.id, status, request, error);
       if (stillWanted()) {
-        this.store.patchChannel(chat.id, (state) =>
+        this.store.patchChannelState(chat.id, (state) =>
           withPageFailed(state, request, isRefusedForGood(status, request)),
         );
         if (!request.timestampStart) {
@@ -256,7 +256,7 @@ export class MessageLoader {
         return false;
       }
       const messages = [...older, mark(target), ...newer].filter(isShown);
-      this.store.patchChannel(chat.id, (state) =>
+      this.store.patchChannelState(chat.id, (state) =>
         withJumpServed(state, {
           messages,
           reachesOldest: older.length < JUMP_SIDE,
@@ -269,7 +269,7 @@ export class MessageLoader {
       if (!stillWanted()) {
         return false;
       }
-      this.store.patchChannel(chat.id, (state) => withPageFailed(state, {}, false));
+      this.store.patchChannelState(chat.id, (state) => withPageFailed(state, {}, false));
       throw error;
     }
   }
@@ -279,7 +279,7 @@ export class MessageLoader {
    * was asked for.
    */
   private startPage(chatId: string): () => boolean {
-    this.store.patchChannel(chatId, withPageStarted);
+    this.store.patchChannelState(chatId, withPageStarted);
     const state = this.store.channelState(chatId);
     const { cacheGeneration } = state();
     return () => state().cacheGeneration === cacheGeneration;
