@@ -324,6 +324,10 @@ test('the left bar works by keyboard and has no accessibility finding', async ({
   await page.getByLabel('Section name').fill('Ships');
   await page.keyboard.press('Enter');
   await expect(sectionOf(page, 'Ships').getByRole('link', { name: 'engineering' })).toBeFocused();
+  await page.getByRole('button', { name: 'More for Ships' }).press('Enter');
+  await page.getByRole('menuitem', { name: 'Delete section' }).press('Enter');
+  await page.getByRole('dialog').getByRole('button', { name: 'Delete' }).press('Enter');
+  await expect(sectionOf(page, 'engineering').getByRole('button', { expanded: true })).toBeFocused();
   const more = page.getByRole('button', { name: 'Spaces and more' });
   await more.press('Enter');
   await page.getByRole('menuitem', { name: /^Messages/ }).press('Enter');

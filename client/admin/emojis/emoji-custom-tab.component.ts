@@ -6,6 +6,7 @@ import { UsersFacade } from '@client/orgs/users/users.facade';
 import { ButtonNameDirective } from '@client/ui-kit/button/button-name.directive';
 import { ButtonComponent } from '@client/ui-kit/button/button.component';
 import { DialogService } from '@client/ui-kit/dialog/dialog.service';
+import { KeepFocusDirective } from '@client/ui-kit/field/keep-focus.directive';
 import { Delete_Outline, Emoji_Fill } from '@client/ui-kit/icons';
 import { TooltipIfClippedDirective } from '@client/ui-kit/list-item/tooltip-if-clipped.directive';
 import { LoadStateComponent } from '@client/ui-kit/loader/load-state.component';
@@ -19,6 +20,7 @@ import { UploadEmojiDialogComponent } from './upload-emoji-dialog.component';
   imports: [ButtonComponent, ButtonNameDirective, LoadStateComponent, MatTooltip, TooltipIfClippedDirective],
   templateUrl: './emoji-custom-tab.component.html',
   styleUrl: './emoji-custom-tab.component.scss',
+  hostDirectives: [KeepFocusDirective],
 })
 export class EmojiCustomTabComponent {
   protected readonly emojis = inject(CustomEmojisFacade);

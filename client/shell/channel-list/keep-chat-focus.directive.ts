@@ -1,6 +1,13 @@
 import { DOCUMENT, Directive, ElementRef, afterEveryRender, inject } from '@angular/core';
 
-const ROWS = '[data-chat-id]';
+/** A row is a chat; outside of chats, a whole section. */
+const ROWS = ['[data-chat-id]', 'halvio-section'];
+
+interface FocusedRow {
+  readonly row: HTMLElement;
+  readonly kind: string;
+  readonly index: number;
+}
 
 /**
  * Goes on the list of chats. When the row with the focus is moved to another section, the focus goes with it; when it
@@ -10,7 +17,7 @@ const ROWS = '[data-chat-id]';
 export class KeepChatFocusDirective {
   private readonly list = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   private readonly document = inject(DOCUMENT);
-  private focused: { readonly row: HTMLElement; readonly index: number } | undefined;
+  private focused: FocusedRow | undefined;
 
   constructor() {
     afterEveryRender(() => {
@@ -21,11 +28,13 @@ export class KeepChatFocusDirective {
   }
 
   protected remember({ target }: FocusEvent): void {
-    const row = (target as Element).closest<HTMLElement>(ROWS);
-    this.focused = row ? { row, index: this.rows().indexOf(row) } : undefined;
+    [this.focused] = ROWS.flatMap((kind) => {
+      const row = (target as Element).closest<HTMLElement>(kind);
+      return row ? { row, kind, index: this.rows(kind).indexOf(row) } : [];
+    });
   }
 
-  private follow({ row, index }: { readonly row: HTMLElement; readonly index: number }): void {
+  private follow({ row, kind, index }: FocusedRow): void {
     const focused = this.document.activeElement;
     if (focused?.closest('.cdk-overlay-container')) {
       // The row was moved or removed by a dialog, which gives the focus back when it closes.
@@ -33,13 +42,14 @@ export class KeepChatFocusDirective {
     }
     this.focused = undefined;
     if (focused === this.document.body) {
-      const rows = this.rows();
-      const moved = rows.find(({ dataset }) => dataset['chatId'] === row.dataset['chatId']);
-      (moved ?? rows[index] ?? rows.at(-1))?.querySelector('a')?.focus();
+      const rows = this.rows(kind);
+      const chatId = row.dataset['chatId'];
+      const moved = rows.find(({ dataset }) => chatId && dataset['chatId'] === chatId);
+      (moved ?? rows[index] ?? rows.at(-1))?.querySelector<HTMLElement>('a, button')?.focus();
     }
   }
 
-  private rows(): HTMLElement[] {
-    return [...this.list.querySelectorAll<HTMLElement>(ROWS)];
+  private rows(kind: string): HTMLElement[] {
+    return [...this.list.querySelectorAll<HTMLElement>(kind)];
   }
 }
