@@ -224,7 +224,9 @@ test('to-dos outlast the message that they were made from, an outage, and their 
   expect(await lines()).toEqual(written);
 
   await page.unroute('**/todogroups/**');
-  for (const left of [2, 1, 0]) {
+  await fields.first().press('Enter');
+  await expect(again).toHaveCount(2);
+  for (const left of [1, 0]) {
     await again.first().click();
     await expect(again).toHaveCount(left);
   }

@@ -122,6 +122,8 @@ export class TodoTaskComponent {
     if (event.key === 'Enter') {
       event.preventDefault();
       if (!event.shiftKey) {
+        // Leaving the field saves the text, also one that couldn't be saved before.
+        this.unsaved.dropEdit(this.key());
         field.blur();
       } else if (field.selectionStart === field.value.length) {
         this.addTaskAfter.emit();
