@@ -48,6 +48,7 @@ export async function signInForTest(
   email: string,
   orgName?: string,
   primaryFactor = 'password',
+  providerId?: string,
 ): Promise<TestCaller> {
   const user = context.db.get<{ id: string; org_id: string; person_id: string; home_user_id: string | null }>(
     `SELECT users.* FROM users JOIN persons ON persons.id = person_id JOIN orgs ON orgs.id = org_id
@@ -63,6 +64,7 @@ export async function signInForTest(
     memberId: user.home_user_id ?? user.id,
     userId: user.id,
     primaryFactor,
+    providerId,
   });
   const token = await signSessionToken(context.db, session.id, user.person_id);
   const send: TestCaller['send'] = (method, path, body, headers) =>

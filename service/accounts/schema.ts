@@ -113,4 +113,9 @@ export const accountMigrations: readonly Migration[] = [
       UPDATE sessions SET login_id = id;
     `,
   },
+  {
+    // The org's own provider by which the person has signed in. Nobody knows it of earlier sessions.
+    name: 'providers of sessions',
+    sql: 'ALTER TABLE sessions ADD COLUMN provider_id TEXT;',
+  },
 ];

@@ -1,4 +1,4 @@
-import type { IdentityProvider, SecurityPolicy } from '@common/protocol/org-records';
+import type { SecurityPolicy } from '@common/protocol/org-records';
 
 import {
   isCount,
@@ -10,7 +10,6 @@ import {
   readFields,
   required,
 } from '../core/fields';
-import { wrongField } from '../core/http-error';
 import { OrgSettings } from './orgs';
 
 const listOf =
@@ -70,15 +69,3 @@ export const securityPolicyIn = (body: unknown): SecurityPolicy => ({
     allowSsoForGuestUsers: isFlag,
   }),
 });
-
-/** Answers 400 to a policy that nobody in an org with these providers could meet. */
-export function requireWayIn(policy: SecurityPolicy, providers: readonly IdentityProvider[]): void {
-  const { allowPassword, allowGoogleOauth, allowMicrosoftOauth, allowSso } = policy;
-  const hasFirst = allowPassword || allowGoogleOauth || allowMicrosoftOauth || (allowSso && providers.length);
-  if (!hasFirst) {
-    throw wrongField('allowPassword', 'Nobody could sign in any more.');
-  }
-  if (policy.mfaRequired && !policy.mfaMethods.length) {
-    throw wrongField('mfaMethods', 'Nobody could sign in any more.');
-  }
-}

@@ -100,6 +100,8 @@ describe('the way in to an org', () => {
     expect(await save({ allowPassword: false, allowGoogleOauth: true })).toBe(400);
     expect(await save({ allowGoogleOauth: true })).toBe(204);
     expect(await save({ allowPassword: false }, byGoogle)).toBe(204);
+    // Whoever came in before can still change what closes nothing.
+    expect(await save({ inactivityRevokeMinutes: 60 })).toBe(204);
     expect(await save({ allowPassword: true, allowGoogleOauth: false })).toBe(204);
   });
 
@@ -141,7 +143,7 @@ describe('the way in to an org', () => {
     expect(stored.config.applicationLoginUri).toContain(service.url);
     expect(await (await fetch(stored.config.applicationLoginUri ?? '')).text()).toContain('Northwind ID');
     expect(await save({ allowSso: true })).toBe(204);
-    const bySso = await signInForTest(service, 'ann@northwind.example', 'Northwind Labs', 'sso');
+    const bySso = await signInForTest(service, 'ann@northwind.example', 'Northwind Labs', 'sso', stored.id);
     expect(await save({ allowPassword: false }, bySso)).toBe(204);
     expect((await ann.send('DELETE', address)).status).toBe(400);
     expect(await save({ allowPassword: true, allowSso: false })).toBe(204);

@@ -1,4 +1,4 @@
-import type { SecurityPolicy } from '@common/protocol/org-records';
+import type { IdentityProvider, SecurityPolicy } from '@common/protocol/org-records';
 
 import { authMethods } from '../accounts/auth-records';
 import { requirePermission } from '../accounts/rights';
@@ -13,7 +13,7 @@ import {
   identityProviderIn,
   identityProvidersOf,
 } from './identity-providers';
-import { requireWayIn, securityPolicyIn } from './org-fields';
+import { securityPolicyIn } from './org-fields';
 import { orgById, securityPolicyOf, setSecurityPolicy } from './orgs';
 
 /** How people may sign in to an org. */
@@ -29,8 +29,7 @@ export function securityRoutes(on: Endpoints): void {
     requireAdmin(call);
     requireVersion(reply, orgById(context, caller.orgId).rowVersion);
     const policy = securityPolicyIn(body);
-    requireWayIn(policy, identityProvidersOf(context, caller.orgId));
-    requireOwnWayIn(call, policy);
+    requireWayIn(call, policy, identityProvidersOf(context, caller.orgId));
     setSecurityPolicy(context, caller.orgId, policy);
     tellVersion(reply, orgById(context, caller.orgId).rowVersion);
     publish({ orgId: caller.orgId }, { type: 'OrgSecurityPolicyUpdated' });
@@ -59,7 +58,7 @@ export function securityRoutes(on: Endpoints): void {
     const { context, caller, params } = call;
     requireAdmin(call);
     const { id } = identityProvider(context, caller.orgId, params.providerId);
-    requireWayIn(securityPolicyOf(context, caller.orgId), othersThan(call, id));
+    requireWayIn(call, securityPolicyOf(context, caller.orgId), othersThan(call, id));
     context.db.run('DELETE FROM identity_providers WHERE id = ?', id);
   });
 }
@@ -67,13 +66,31 @@ export function securityRoutes(on: Endpoints): void {
 const requireAdmin = ({ context, caller }: Call) =>
   requirePermission(context, caller, 'halvio.organization|update');
 
+/** The ways in that are open to members. Each of the org's own providers is one of them. */
+const waysIn = (policy: SecurityPolicy, providers: readonly IdentityProvider[]) =>
+  authMethods(policy, false).flatMap((method) =>
+    method === 'sso' ? providers.map(({ id }) => id) : [method],
+  );
+
 /**
- * Whoever closes a way in has come by another one: that shows that it works, and that somebody is left who can open
- * them again.
+ * Answers 400 to a change that could lock the org out. Whoever closes a way in has come by another one: that shows
+ * that it works, and that somebody is left who can open them again.
  */
-function requireOwnWayIn({ context, caller }: Call, policy: SecurityPolicy): void {
-  const session = found(liveSession(context.db, caller.sessionId));
-  if (!authMethods(policy, false).includes(session.primaryFactor)) {
+function requireWayIn(
+  { context, caller }: Call,
+  policy: SecurityPolicy,
+  providers: readonly IdentityProvider[],
+): void {
+  const open = waysIn(policy, providers);
+  if (!open.length) {
+    throw wrongField('allowPassword', 'Nobody could sign in any more.');
+  }
+  if (policy.mfaRequired && !policy.mfaMethods.length) {
+    throw wrongField('mfaMethods', 'Nobody could sign in any more.');
+  }
+  const former = waysIn(securityPolicyOf(context, caller.orgId), identityProvidersOf(context, caller.orgId));
+  const { primaryFactor, providerId } = found(liveSession(context.db, caller.sessionId));
+  if (former.some((way) => !open.includes(way)) && !open.includes(providerId ?? primaryFactor)) {
     throw wrongField('allowPassword', 'Log in by one of the ways that stay open first.');
   }
 }

@@ -9,7 +9,9 @@ export interface Start {
   readonly organizationId: string;
   readonly returnAddress: string;
   readonly email: string;
-  /** The org's own provider, if it is one that exists. */
+  /** The org's own provider, if it is one. */
+  readonly providerId?: string;
+  /** The same with all that a login takes, if it exists outside the demo. */
   readonly access?: ProviderAccess;
 }
 

@@ -75,6 +75,7 @@ export function providerRoutes(app: FastifyInstance, context: ServiceContext, gu
         ...common,
         method: 'sso',
         provider: access.provider.displayName,
+        providerId: access.provider.id,
         organizationId: access.organizationId,
         ...(!isPlayed(access) && { access }),
       };
@@ -95,7 +96,8 @@ export function providerRoutes(app: FastifyInstance, context: ServiceContext, gu
   const goBack = (start: Start, reply: FastifyReply, proved: { memberId: string; refusal?: string }) => {
     const address = new URL(start.returnAddress);
     address.searchParams.set('stytch_token_type', start.method === 'sso' ? 'sso' : 'oauth');
-    address.searchParams.set('token', tokens.issue({ ...proved, method: start.method }));
+    const { method, providerId } = start;
+    address.searchParams.set('token', tokens.issue({ ...proved, method, providerId }));
     return reply.redirect(address.href, 303);
   };
 

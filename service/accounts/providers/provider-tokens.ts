@@ -13,6 +13,8 @@ export type ProviderMethod = 'google_oauth' | 'microsoft_oauth' | 'sso';
 interface ProvedAccount {
   readonly memberId: string;
   readonly method: ProviderMethod;
+  /** The org's own provider, if it was one. */
+  readonly providerId?: string;
   /** Why nobody is let in. The client shows it when it redeems the token. */
   readonly refusal?: string;
 }
@@ -46,6 +48,7 @@ export class ProviderTokens {
     if (!accepts(this.context, account.memberId, account.method)) {
       throw badRequest("Your organization doesn't allow this way to log in any more.");
     }
-    return openSession(this.context.db, { memberId: account.memberId, primaryFactor: account.method });
+    const { memberId, method: primaryFactor, providerId } = account;
+    return openSession(this.context.db, { memberId, primaryFactor, providerId });
   }
 }

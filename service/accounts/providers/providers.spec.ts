@@ -1,9 +1,10 @@
 import { afterAll, beforeAll, expect, it } from 'vitest';
 
 import type { AuthStateResponse } from '@common/protocol/auth-records';
+import type { IdentityProvider } from '@common/protocol/org-records';
 
 import { RunningService } from '../../service';
-import { startForTest } from '../../testing';
+import { signInForTest, startForTest } from '../../testing';
 
 const VERA = 'vera@harbour.example';
 const IRIS = 'iris@juniper.example';
@@ -23,8 +24,10 @@ const startAddress = (returnAddress = home(), organization = 'organization-harbo
     login_redirect_url: returnAddress,
   })}`;
 
-const ssoAddress = () => {
-  const id = service.context.db.get<{ id: string }>('SELECT id FROM identity_providers')?.id ?? '';
+const firstProvider = () =>
+  service.context.db.get<{ id: string }>('SELECT id FROM identity_providers')?.id ?? '';
+
+const ssoAddress = (id = firstProvider()) => {
   const query = new URLSearchParams({ connection_id: id, login_redirect_url: home() });
   return `${service.url}/v1/public/sso/start?${query}`;
 };
@@ -59,6 +62,33 @@ it("signs in with an org's own provider", async () => {
     await redeem('sso', await tokenFrom(ssoAddress(), IRIS))
   ).json()) as AuthStateResponse;
   expect(state.organization?.organization_name).toBe('Juniper Press');
+});
+
+it('lets admins delete a provider only if they have come by another way', async () => {
+  const signIn = async (id: string) =>
+    (await (await redeem('sso', await tokenFrom(ssoAddress(id), IRIS))).json()) as AuthStateResponse;
+  const iris = await signInForTest(service, IRIS, 'Juniper Press', 'sso');
+  const providers = 'adminapi/v1/orgs/[org]/identityProviders';
+  const [first] = await iris.get<IdentityProvider[]>(providers);
+  const created = await iris.send('POST', providers, { ...first, displayName: 'Second ID' });
+  const remove = async (token?: string) => {
+    const headers = { Authorization: `Bearer ${token}` };
+    const answer = await iris.send('DELETE', `${providers}/${first?.id}`, undefined, headers);
+    return [answer.status, await answer.text()];
+  };
+  const refused = [400, expect.stringContaining('Log in by one of the ways that stay open first.')];
+  expect(await remove((await signIn(first?.id ?? '')).session_token)).toEqual(refused);
+  // Nobody knows by which provider earlier sessions came.
+  expect(await remove(iris.token)).toEqual(refused);
+
+  // Who goes on in another program, and there from one org to another, has still come by the same one.
+  const post = async (path: string, body: unknown) =>
+    (await (await iris.send('POST', `adminapi/v1/${path}`, body)).json()) as AuthStateResponse;
+  const { refresh_token } = await signIn(created.headers.get('Location')?.split('/').at(-1) ?? '');
+  const { session_token } = await post('refreshTokens/exchange?isTakenOver=true', refresh_token);
+  const organization_id = 'organization-juniper';
+  const next = await post('stytch/sessions/exchange', { session_token, organization_id });
+  expect(await remove(next.session_token)).toEqual([204, '']);
 });
 
 it('refuses another account than the one that was asked for', async () => {

@@ -48,6 +48,7 @@ export async function exchangeSession(
       memberId,
       userId: target.userId,
       primaryFactor: session.primaryFactor,
+      providerId: session.providerId,
       formerId: session.id,
     });
     passOnGiven(context.db, session, opened);

@@ -9,6 +9,8 @@ export interface Session {
   readonly memberId: string;
   readonly userId: string;
   readonly primaryFactor: string;
+  /** The org's own provider, if the person came by one. */
+  readonly providerId?: string | null;
 }
 
 interface NewSession extends Omit<Session, 'id' | 'userId'> {
@@ -19,24 +21,25 @@ interface NewSession extends Omit<Session, 'id' | 'userId'> {
 
 export function openSession(
   db: Database,
-  { memberId, userId = memberId, primaryFactor, formerId }: NewSession,
+  { memberId, userId = memberId, primaryFactor, providerId = null, formerId }: NewSession,
 ): Session {
   const id = randomUUID();
   const now = new Date().toISOString();
   db.transaction(() => {
     db.run(
-      `INSERT INTO sessions (id, member_id, user_id, primary_factor, created_at, active_at, login_id)
-       VALUES (?1, ?2, ?3, ?4, ?5, ?5, coalesce((SELECT login_id FROM sessions WHERE id = ?6), ?1))`,
+      `INSERT INTO sessions (id, member_id, user_id, primary_factor, provider_id, created_at, active_at, login_id)
+       VALUES (?1, ?2, ?3, ?4, ?5, ?6, ?6, coalesce((SELECT login_id FROM sessions WHERE id = ?7), ?1))`,
       id,
       memberId,
       userId,
       primaryFactor,
+      providerId,
       now,
       formerId ?? null,
     );
     db.run('UPDATE users SET last_signed_in_at = ? WHERE id IN (?, ?)', now, memberId, userId);
   });
-  return { id, memberId, userId, primaryFactor };
+  return { id, memberId, userId, primaryFactor, providerId };
 }
 
 /**
@@ -46,8 +49,8 @@ export function openSession(
 export function openAgain(db: Database, session: Session): Session {
   const id = randomUUID();
   db.run(
-    `INSERT INTO sessions (id, login_id, active_at, member_id, user_id, primary_factor, created_at)
-     SELECT ?1, ?1, ?2, member_id, user_id, primary_factor, created_at FROM sessions WHERE id = ?3`,
+    `INSERT INTO sessions (id, login_id, active_at, member_id, user_id, primary_factor, provider_id, created_at)
+     SELECT ?1, ?1, ?2, member_id, user_id, primary_factor, provider_id, created_at FROM sessions WHERE id = ?3`,
     id,
     new Date().toISOString(),
     session.id,
@@ -58,7 +61,8 @@ export function openAgain(db: Database, session: Session): Session {
 /** The session with this id; nothing once it is revoked or its member or user is gone. */
 export function liveSession(db: Database, id: string): Session | undefined {
   return db.get<Session>(
-    `SELECT sessions.id, member_id AS memberId, user_id AS userId, primary_factor AS primaryFactor
+    `SELECT sessions.id, member_id AS memberId, user_id AS userId, primary_factor AS primaryFactor,
+       provider_id AS providerId
      FROM sessions JOIN users AS member ON member.id = member_id JOIN users ON users.id = user_id
      WHERE sessions.id = ? AND revoked_at IS NULL AND member.removed_at IS NULL AND users.removed_at IS NULL`,
     id,
