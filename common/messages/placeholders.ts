@@ -12,6 +12,9 @@ interface Held {
 /** All ASCII punctuation but "|", which only has a meaning in tables and is left to the parser. */
 const ESCAPED_CHARACTER = /\\([!-/:-@[-`{}~])/g;
 
+/** A text whose escaped characters stand for themselves. */
+export const unescaped = (text: string) => text.replace(ESCAPED_CHARACTER, '$1');
+
 /**
  * Takes finished pieces out of a text while the rest is being processed, so that later steps can't change
  * them, and puts them back at the end.

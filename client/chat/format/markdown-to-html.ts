@@ -7,7 +7,7 @@ import { escapeHtml, isSafeAddress, linkStart } from '@common/messages/html';
 import { replaceLinks } from '@common/messages/links';
 import { SHIELDED_CODE, asWritten, shieldedCode } from '@common/messages/marks';
 import { CHANNEL_MENTION, MENTION } from '@common/messages/mentions';
-import { Placeholders } from '@common/messages/placeholders';
+import { Placeholders, unescaped } from '@common/messages/placeholders';
 import { readablePart } from '@common/messages/readable-part';
 import { replaceEmoji } from '@common/messages/tokens';
 
@@ -125,9 +125,23 @@ function render(markdown: string, context: RenderContext): string {
   const blocks = parser.lexer(finished.replace(SHIELDED_CODE, (_, index) => code[Number(index)] ?? ''));
   const html = parser.parser(withBlankLines(blocks, Boolean(context.forEditor)));
   const formatted = placeholders.html(html.replace(NEWLINES_AROUND_BLOCKS, (_, code = '') => code));
-  const rest = markdown.slice(readable.length).trim();
+  const rest = unformatted(markdown, readable.length);
   const pieces = context.forEditor ? [rest] : (rest.match(DRAWN_AT_ONCE) ?? []);
   return formatted.replace(/(?<!\n)\n+$/, '') + pieces.map(plainLines).join('');
+}
+
+/** The text from `start` on as people have written it, without reading its formats. In code nothing is escaped. */
+function unformatted(markdown: string, start: number): string {
+  let end = 0;
+  const pieces = start < markdown.length ? codePieces(markdown) : [];
+  return pieces
+    .map(({ kind, text }) => {
+      const rest = text.slice(Math.max(0, start - end));
+      end += text.length;
+      return kind === 'text' ? unescaped(rest) : rest;
+    })
+    .join('')
+    .trim();
 }
 
 const plainLines = (text: string, index: number) =>

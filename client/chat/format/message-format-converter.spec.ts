@@ -98,6 +98,11 @@ describe('message text as HTML', () => {
     expect(pieces.map(({ textContent }) => textContent).join('')).toBe(rest.replaceAll('\n', ''));
   });
 
+  it('shows no escapes in the rest of a very long text, but every backslash of its code', () => {
+    const html = Converter.toHtml(`${'a'.repeat(49_999)}\n\\[worker\\] \`C:\\[x]\``, context);
+    expect(html).toContain('<p>[worker] `C:\\[x]`</p>');
+  });
+
   it('reads a long quote with the rows of a table in it at once', () => {
     // A parser that begins anew at each row needs far longer than a test may take.
     const html = Converter.toHtml(`> a\n${'    |-|-|\n'.repeat(4800)}`, context);
