@@ -109,6 +109,12 @@ describe('message text as HTML', () => {
     expect(html).toMatch(/^<blockquote[^>]*>.*<\/blockquote>$/s);
   });
 
+  it('stacks only so many marks on a letter, since thousands take browsers seconds', () => {
+    const text = `e\u0301 a${'\u0301'.repeat(10_000)}b`;
+    const drawn = `e\u0301 a${'\u0301'.repeat(16)}b`;
+    expect([seen(text), Converter.markdownToString(text, context)]).toEqual([`<p>${drawn}</p>`, drawn]);
+  });
+
   it('carries who is mentioned in classes, but no broadcast', () => {
     const html = Converter.toHtml('<@u 1> <@usergroup:g1> <@here>', context);
     const spans = new DOMParser().parseFromString(html, 'text/html').querySelectorAll('.mention');

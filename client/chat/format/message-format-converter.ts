@@ -19,6 +19,9 @@ type MessageText = string | readonly DeltaOperation[];
  */
 const HOLDS_NO_LINE = new Set(['PRE', 'TABLE', 'HR']);
 
+/** More marks on a letter than any script has. Browsers would need seconds to draw thousands of them. */
+const STACKED_MARKS = /(?<=\p{M}{16})\p{M}+/gu;
+
 /** Markers, quote bars and first columns stand on the side where their text begins. */
 const withDirections = (html: string) => html.replace(/<(?:ul|ol|blockquote|table)\b/g, '$& dir="auto"');
 
@@ -36,7 +39,7 @@ export class MessageFormatConverter {
   static toHtml(text: string, context: ReaderContext, appendHtml = ''): string {
     const operations = parseDelta(text);
     const html = operations ? deltaToDisplayHtml(operations, context) : markdownToDisplayHtml(text, context);
-    return this.appendHtmlToContent(withDirections(html), appendHtml);
+    return this.appendHtmlToContent(withDirections(html).replace(STACKED_MARKS, ''), appendHtml);
   }
 
   /** HTML for the composer, which writes the same text again when nothing is changed. */
@@ -77,10 +80,11 @@ export class MessageFormatConverter {
   }
 
   static markdownToString(markdown: string, names: CurrentNames): string {
-    return markdownToText(markdown, names, (id) => {
+    const text = markdownToText(markdown, names, (id) => {
       const { baseId, skinTone } = parseEmojiName(id);
       return nativeEmojiFor(baseId, skinTone) ?? undefined;
     });
+    return text.replace(STACKED_MARKS, '');
   }
 
   static hasMention(text: MessageText): boolean {
