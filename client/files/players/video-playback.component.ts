@@ -90,8 +90,6 @@ export class VideoPlaybackComponent {
 
   protected readonly muted = signal(false);
   protected readonly volume = signal(1);
-  private readonly autoPlayVideo = this.playback.isLoading;
-  protected readonly isLoadingVideo = computed(() => this.autoPlayVideo() && !this.fullSrc());
 
   protected readonly isFullScreen = computed(() => this.displayMode() === 'full-screen');
   private readonly ratio = computed(() => parseFloat(this.videoWidth()) / parseFloat(this.videoHeight()));
@@ -184,8 +182,8 @@ export class VideoPlaybackComponent {
     }
     if (this.fullSrc()) {
       this.togglePlay();
-    } else if (!this.autoPlayVideo()) {
-      this.autoPlayVideo.set(true);
+    } else if (!this.playback.isLoading()) {
+      this.playback.isLoading.set(true);
       this.loadVideo.emit();
     }
   }
