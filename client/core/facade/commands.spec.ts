@@ -89,4 +89,15 @@ describe('Commands', () => {
     expect(steps.slice(6).sort()).toEqual(['send move', 'undo rename']);
     expect(feedback.errors.map(({ message }) => message)).toEqual(['Failed to rename']);
   });
+
+  it('logs a failure with the text that people read', async () => {
+    const refusal = new Error('refused');
+    await commands.works({
+      send: () => Promise.reject(refusal),
+      failure: 'Failed to join',
+      explain: () => 'The room is full.',
+    });
+    expect(feedback.errors.map(({ message }) => message)).toEqual(['The room is full.']);
+    expect(TestBed.inject(LoggerService).error).toHaveBeenCalledWith('The room is full.', refusal);
+  });
 });

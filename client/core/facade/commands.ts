@@ -85,8 +85,8 @@ export class Commands {
       return;
     }
     const text = typeof failure === 'function' ? failure(error) : failure;
-    this.logger.error(text ?? 'A command has failed', error);
     const explained = explain?.(error);
+    this.logger.error(explained || text || 'A command has failed', error);
     if (isTheirs && explained) {
       this.feedback.showError(explained);
     } else if (isTheirs && explained === undefined && text) {
