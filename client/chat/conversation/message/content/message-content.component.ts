@@ -27,8 +27,8 @@ import { showsDeleted } from '../../../store/announcements/announcement-copies';
 import { ShownMessage } from '../../../store/shown-records';
 import { MessageParts } from './message-parts';
 import { MessageAuthor, isSystemMessage } from '../author/message-author';
-import { MessageHoverCards } from '../cards/message-cards';
 import { MessageEditorComponent } from '../edit/message-editor.component';
+import { MessageHoverCards } from '../hover-cards/message-hover-cards';
 import { CustomEmojiReducedMotionDirective } from '../text/custom-emoji-reduced-motion.directive';
 import { MessageText } from '../text/message-text';
 

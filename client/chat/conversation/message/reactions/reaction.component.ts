@@ -17,7 +17,7 @@ import { UsersFacade } from '@client/orgs/users/users.facade';
 import { EmojiComponent } from '@client/ui-kit/emoji/emoji.component';
 import { MessageReaction } from '@common/protocol/chat-records';
 
-import { HoverCard } from '../cards/hover-card';
+import { HoverCard } from '../hover-cards/hover-card';
 import { MessageEmoji } from '../text/message-emoji';
 import { ReactionGroup } from './reaction-groups';
 

@@ -16,9 +16,9 @@ import { ChatMessage } from '@common/protocol/chat-records';
 
 import { ChannelContext } from '../../../screen-state/conversation/channel-context';
 import { MessageJumps } from '../../../screen-state/conversation/message-jumps';
-import { HoverCard } from '../cards/hover-card';
 import { MessageContentComponent } from '../content/message-content.component';
 import { SingleLineMessageComponent } from './single-line-message.component';
+import { HoverCard } from '../hover-cards/hover-card';
 
 /** The answered message above an answer. A click leads to it, resting on it shows it in full. */
 @Component({
