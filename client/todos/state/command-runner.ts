@@ -3,6 +3,7 @@ import { inject } from '@angular/core';
 import { AuthFacade } from '@client/core/auth/auth.facade';
 import { Pointless } from '@client/core/facade/command-queue';
 import { Commands } from '@client/core/facade/commands';
+import { AsSender } from '@client/core/http/senders';
 
 import { GROUPS, TodoReader } from './todo-reader';
 import { TodoStore } from './todo-store';
@@ -16,7 +17,7 @@ export interface TodoCommand<Result> {
   readonly apply: (state: TodosState) => TodosState;
   /** Takes back what `apply` has changed, and only that: other things may have happened since. */
   readonly undo: (state: TodosState) => TodosState;
-  readonly send: () => Promise<Result>;
+  readonly send: (asSender: AsSender) => Promise<Result>;
   /** The text of the toast after a failure. */
   readonly failure: string;
 }
@@ -43,11 +44,11 @@ export class CommandRunner {
         on,
         show: () => update(apply),
         undo: () => update(undo),
-        send: () => {
+        send: (asSender) => {
           if (this.personId() !== personId) {
             throw new Pointless('Somebody else is signed in by now.');
           }
-          return send();
+          return send(asSender);
         },
         failure,
       });

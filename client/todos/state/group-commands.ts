@@ -1,4 +1,5 @@
 import { temporaryId } from '@client/core/facade/command-queue';
+import { createOnce } from '@client/core/facade/create-once';
 import { Todo, TodoGroup, TodoGroupChange, TodoStatus } from '@common/protocol/todo-records';
 import { orderBetween } from '@common/todos/display-order';
 
@@ -53,11 +54,13 @@ export class GroupCommands {
           withGroups({ ...now, creatingGroup: false }, [...now.groups, group]),
         ),
       undo: (now) => withoutGroup(now, queue.currentId(group.id)),
-      send: async () => {
-        const id = await this.store.create(
-          () => api.createTodoGroup({ text }),
-          async () => (await api.getTodoGroups()).find((one) => one.text === text && !this.find(one.id)),
-        );
+      send: async (asSender) => {
+        const id = await createOnce(asSender, {
+          post: () => api.createTodoGroup({ text }),
+          known: state.groups(),
+          readAll: () => api.getTodoGroups(),
+          isMeant: (one) => one.text === text,
+        });
         queue.created(group.id, id);
         update((now) => withGroupId(now, group.id, id));
         return id;

@@ -1,6 +1,7 @@
 import { inject } from '@angular/core';
 
 import { temporaryId } from '@client/core/facade/command-queue';
+import { createOnce } from '@client/core/facade/create-once';
 import { PersonSettingsFacade } from '@client/orgs/person-settings/person-settings.facade';
 import {
   NewTodoTask,
@@ -58,15 +59,14 @@ export class TaskCommands {
       on: [todo.id],
       apply: this.inTodo(todo, (now) => ({ ...now, isComplete: false, tasks: [...now.tasks, task] })),
       undo: this.inTodo(todo, (now) => ({ ...now, tasks: now.tasks.filter(({ id }) => id !== task.id) })),
-      send: async () => {
+      send: async (asSender) => {
         const path = this.pathOf(todo);
-        const newId = await this.store.create(
-          () => api.createTask(...path, body),
-          async () =>
-            (await api.getTodo(...path)).tasks.find(
-              ({ id, text }) => text === body.text && !this.find(todo.id, id),
-            ),
-        );
+        const newId = await createOnce(asSender, {
+          post: () => api.createTask(...path, body),
+          known: this.store.find(todo.id)?.todo.tasks ?? [],
+          readAll: async () => (await api.getTodo(...path)).tasks,
+          isMeant: ({ text }) => text === body.text,
+        });
         queue.created(task.id, newId);
         update((now) => withCurrentIds(now, queue.currentId(todo.id), queue.currentId));
         return newId;

@@ -1,4 +1,5 @@
 import { temporaryId } from '@client/core/facade/command-queue';
+import { Creation, createOnce } from '@client/core/facade/create-once';
 import { NewTodo, Todo, TodoPosition, TodoStatus } from '@common/protocol/todo-records';
 import { DISPLAY_ORDER_STEP, orderBetween } from '@common/todos/display-order';
 
@@ -53,12 +54,10 @@ export class TodoCommands {
       on: [id, group.id, ...neighbourOf(position)],
       apply: (now) => withTodo(now, todo),
       undo: (now) => withoutTodo(now, queue.currentId(id)),
-      send: async () => {
+      send: async (asSender) => {
         const realGroupId = queue.realId(group.id);
-        const realId = await this.store.create(
-          () => this.store.api.createTodo(realGroupId, { ...body, position: this.sent(position) }),
-          () => this.findUnknown(realGroupId, body),
-        );
+        const sent = { ...body, position: this.sent(position) };
+        const realId = await createOnce(asSender, this.creationOf(sent, realGroupId));
         queue.created(id, realId);
         await this.learn(todo, realGroupId);
         return realId;
@@ -116,15 +115,17 @@ export class TodoCommands {
     });
   }
 
-  /** Finds a to-do with this content that nobody has seen here yet. If the list isn't known, its first one counts. */
-  private async findUnknown(groupId: string, body: NewTodo): Promise<Todo | undefined> {
-    const { state, api, find } = this.store;
+  private creationOf(body: NewTodo, groupId: string): Creation<Todo, string> {
+    const { state, api } = this.store;
     const { readTo, isWhole } = listOf(state(), TodoStatus.Pending, groupId);
-    const { todos } = await api.getGroupTodos(groupId);
     const isKnown = readTo !== undefined || isWhole;
-    return todos
-      .slice(0, isKnown ? todos.length : 1)
-      .find((todo) => !find(todo.id) && contentOf(todo) === contentOf(body));
+    return {
+      post: () => api.createTodo(groupId, body),
+      known: Object.values(TodoStatus).flatMap((status) => listOf(state(), status, groupId).todos),
+      // In a list that isn't known, only the first to-do may be the new one.
+      readAll: async () => (await api.getGroupTodos(groupId)).todos.slice(0, isKnown ? undefined : 1),
+      isMeant: (todo) => contentOf(todo) === contentOf(body),
+    };
   }
 
   /** Learns the real ids of the tasks that were typed with a new to-do, and its place. */

@@ -3,7 +3,6 @@ import { SignalState, patchState } from '@ngrx/signals';
 
 import { CommandQueue, isTemporary } from '@client/core/facade/command-queue';
 import { Generation } from '@client/core/facade/generation';
-import { isTransientFailure } from '@client/core/http/http-errors';
 import { Todo } from '@common/protocol/todo-records';
 
 import { TodosApi } from '../api/todos-api';
@@ -24,22 +23,6 @@ export class TodoStore {
   /** Finds a to-do also by the id that it had before the service knew it. */
   readonly find = (todoId: string): HeldTodo | undefined =>
     findTodo(this.state(), this.queue.currentId(todoId));
-
-  /** Creates something. If only the answer was lost it is there, and a second attempt would double it. */
-  readonly create = async (
-    post: () => Promise<string>,
-    find: () => Promise<{ readonly id: string } | undefined>,
-  ): Promise<string> => {
-    try {
-      return await post();
-    } catch (error) {
-      const made = isTransientFailure(error) ? await find().catch(() => undefined) : undefined;
-      if (!made) {
-        throw error;
-      }
-      return made.id;
-    }
-  };
 
   /** An order by its present ids, without what has gone since it was seen. */
   readonly present = (

@@ -3,6 +3,8 @@ import { inject } from '@angular/core';
 import { isChannel } from '@client/core/api/chat/chat-paths';
 import { ChatsApi, NewChat, NewThread } from '@client/core/api/chat/chats-api';
 import { AuthFacade } from '@client/core/auth/auth.facade';
+import { createOnce } from '@client/core/facade/create-once';
+import { AsSender } from '@client/core/http/senders';
 import { Whereabouts } from '@client/ui-kit/dialog/whereabouts';
 import { InternalChat } from '@common/protocol/chat-records';
 
@@ -37,12 +39,12 @@ export class ChatCommands {
   readonly createChannel = (asked: NewChat): Promise<string | undefined> => {
     const chat = withTrimmedName(asked);
     const me = this.auth.currentUserId();
-    const send = () =>
+    const send = (asSender: AsSender) =>
       isChannel(chat)
-        ? this.commands.create({
+        ? createOnce(asSender, {
             post: () => this.api.createChannel(chat),
             known: this.store.state.channels().entities,
-            readAll: (context) => this.api.getMyChannels(context),
+            readAll: () => this.api.getMyChannels(),
             isMeant: ({ name, spaceId, createdByUserId }) =>
               name === chat.name && spaceId === chat.spaceId && createdByUserId === me,
           })
@@ -115,7 +117,7 @@ export class ChatCommands {
 
   private async create(
     { type }: NewChat | NewThread,
-    send: () => Promise<string | undefined>,
+    send: (asSender: AsSender) => Promise<string | undefined>,
     failure: string,
   ): Promise<string | undefined> {
     const belongs = this.store.generation.ofCommand();

@@ -3,6 +3,7 @@ import { patchState } from '@ngrx/signals';
 
 import { SectionsApi } from '@client/core/api/chat/sections-api';
 import { withMerged, withReplaced, withoutIds } from '@client/core/facade/collection-state';
+import { createOnce } from '@client/core/facade/create-once';
 import { Loader } from '@client/core/facade/loader';
 import { ServerEventHandlers } from '@client/core/socket/server-events';
 import { ConversationKind } from '@common/protocol/chat-enums';
@@ -69,11 +70,11 @@ export class Sections {
   ): Promise<string | undefined> => {
     const section = withTrimmedName({ name, type, spaceId });
     const id = await this.commands.run({
-      send: () =>
-        this.commands.create({
+      send: (asSender) =>
+        createOnce(asSender, {
           post: () => this.api.sections.post(section),
           known: this.store.state.sections().entities,
-          readAll: (context) => this.api.sections.get(context),
+          readAll: () => this.api.sections.get(),
           isMeant: (one) =>
             one.name === section.name && one.type === type && (one.spaceId ?? '') === (spaceId ?? ''),
         }),

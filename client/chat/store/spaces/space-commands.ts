@@ -2,6 +2,7 @@ import { inject } from '@angular/core';
 
 import { NewSpace, SpacesApi } from '@client/core/api/chat/spaces-api';
 import { AuthFacade } from '@client/core/auth/auth.facade';
+import { createOnce } from '@client/core/facade/create-once';
 import { SpaceMembershipRole } from '@common/protocol/chat-enums';
 import { Space } from '@common/protocol/chat-records';
 
@@ -29,11 +30,11 @@ export class SpaceCommands {
     const space = withTrimmedName(asked);
     const me = this.auth.currentUserId();
     const id = await this.commands.run({
-      send: () =>
-        this.commands.create({
+      send: (asSender) =>
+        createOnce(asSender, {
           post: () => this.api.spaces.post(space),
           known: this.store.state.spaces().entities,
-          readAll: (context) => this.api.spaces.get(context),
+          readAll: () => this.api.spaces.get(),
           isMeant: ({ name, memberships }) =>
             name === space.name &&
             !!memberships?.some(({ user, role }) => user.id === me && role === SpaceMembershipRole.Owner),
