@@ -7,7 +7,7 @@ import { chatById } from '../chat/chats/chat';
 import { mayPost, requireChat } from '../chat/chats/chat-access';
 import { Conversation, postMessage } from '../chat/messages/posting';
 import { ServiceContext } from '../core/context';
-import { isObject, isText } from '../core/fields';
+import { isLongText, isObject } from '../core/fields';
 import { parseJson } from '../core/http';
 import { badRequest, forbidden, notFound, unauthorized } from '../core/http-error';
 import { hashOf } from '../core/secrets';
@@ -109,7 +109,7 @@ function textIn(body: unknown): string {
     // Says the same as for any other wrong body.
   }
   const text = isObject(content) ? content['text'] : undefined;
-  if (!isText(text) || !text.trim()) {
+  if (!isLongText(text) || !text.trim()) {
     throw badRequest('The body has to be JSON with a text: {"text": "…"}');
   }
   return text;

@@ -3,7 +3,7 @@ import type { Integration } from '@common/protocol/org-records';
 
 import { hasPermission, requirePermission } from '../accounts/rights';
 import { Call, Endpoints } from '../core/endpoints';
-import { isObject, isOneOf, isText, readFields, required, requiredField } from '../core/fields';
+import { isLongText, isObject, isOneOf, isText, readFields, required, requiredField } from '../core/fields';
 import { badRequest, found } from '../core/http-error';
 import { readSmallPicture } from '../core/picture';
 import { removeFromOrg } from '../people/administration';
@@ -74,7 +74,11 @@ export function integrationRoutes(on: Endpoints, installations: Installations): 
   on.post(`${APP}/botUser/photo`, (call) => {
     requireManager(call);
     const userId = botUserOf(appIn(call));
-    storePicture(call.context.db, userId, readSmallPicture(requiredField(call.body, 'imageData', isText)));
+    storePicture(
+      call.context.db,
+      userId,
+      readSmallPicture(requiredField(call.body, 'imageData', isLongText)),
+    );
     tellOfBotUser(call, call.caller.orgId, userId);
     const { id, botUser } = appIn(call);
     call.publish(

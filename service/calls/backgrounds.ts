@@ -5,7 +5,7 @@ import type { CallBackground } from '@common/protocol/call-records';
 import { requireOwnerOrAdmin } from '../accounts/rights';
 import { smallPicture } from '../files/views/small-picture';
 import { Call, Endpoints } from '../core/endpoints';
-import { isText, requiredField } from '../core/fields';
+import { isLongText, isText, requiredField } from '../core/fields';
 import { found } from '../core/http-error';
 import { pictureError, readPicture } from '../core/picture';
 
@@ -66,7 +66,7 @@ const filesOf = ({ context }: Call, { id }: CallBackground) =>
   found(context.db.get<Files>('SELECT * FROM call_backgrounds WHERE id = ?', id));
 
 function add({ context, body }: Call, ownerId: string): string {
-  const { type, content } = readPicture(requiredField(body, 'imageData', isText));
+  const { type, content } = readPicture(requiredField(body, 'imageData', isLongText));
   if (content.length > MAX_BYTES) {
     throw pictureError(413, 'The picture may have at most 10 MB.');
   }

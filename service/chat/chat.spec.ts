@@ -85,6 +85,34 @@ describe('posting', () => {
     ]);
   });
 
+  it('takes no long texts or lists in other fields either, which everybody would load', async () => {
+    const long = 'a'.repeat(20_000);
+    const answers = await Promise.all([
+      ben.send('POST', `${channel}/messages`, {
+        body: [{ type: 'TextMessageBlock', text: 'A' }],
+        replyToMessageId: long,
+      }),
+      ann.send('PATCH', channel, { purpose: long }),
+      ann.send('PATCH', channel, { userIdsThatCanPost: Array(5000).fill(ann.userId) }),
+      ben.caller.send('POST', 'adminapi/v1/orgs/[org]/users/[user]/statuses', { statusText: long }),
+    ]);
+    expect(answers.map(({ status }) => status)).toEqual([400, 400, 400, 400]);
+  });
+
+  it('goes on whatever a member has saved as their settings, which each message reads', async () => {
+    const save = async (value: string) => {
+      const settings = { autoHideInactiveDmsDays: null, fromTheFuture: JSON.parse(value) as unknown };
+      return (await ben.caller.send('PUT', 'adminapi/v1/person/settings', settings)).status;
+    };
+    // The database reads JSON of a thousand levels at most.
+    expect(await save(`${'['.repeat(1500)}1${']'.repeat(1500)}`)).toBe(400);
+    expect(await save(`"${'a'.repeat(200_000)}"`)).toBe(400);
+    await ann.post(channel, 'Good morning');
+    await expect
+      .poll(() => ben.heardOf('PushNotification').map(({ message }) => message))
+      .toEqual(['Good morning']);
+  });
+
   it('counts without notifying whoever muted the channel or snoozes', async () => {
     const settings = `user/internalchats/${idOf(channel)}/notificationSetting`;
     await ben.send('PUT', settings, { isSoundMuted: false, notificationSetting: 'NoMessages' });

@@ -39,7 +39,12 @@ export function readAllFields<S extends Shape>(body: unknown, shape: S): Require
   return fields as Required<FieldsOf<S>>;
 }
 
-export const isText = (value: unknown): value is string => typeof value === 'string';
+/** For pictures, messages, and whatever else has a limit of its own or goes to nobody. */
+export const isLongText = (value: unknown): value is string => typeof value === 'string';
+
+/** What somebody writes into most fields is sent to everybody, again and again. */
+const LONGEST_TEXT = 10_000;
+export const isText = (value: unknown): value is string => isLongText(value) && value.length <= LONGEST_TEXT;
 export const isEmail = (value: unknown): value is string =>
   isText(value) && value.length <= FIELD_LENGTH_LIMITS.email.max && /^[^\s@]+@[^\s@]+$/.test(value.trim());
 export const isFlag = (value: unknown): value is boolean => typeof value === 'boolean';
@@ -77,9 +82,16 @@ export function requiredField<T>(body: unknown, name: string, check: Check<T>): 
   return required(readFields(body, { [name]: check })[name], name);
 }
 
+/** Enough for the names of 2,500 people. Everybody else loads what somebody sets for a space or chat. */
+const LONGEST_PATCH = 100_000;
+
 /** The changes that a merge patch asks for: null empties a field. */
 export function readPatch<S extends Shape>(body: unknown, shape: S) {
-  const changes = Object.entries(readFields(body, shape)).map(([name, value]) => [name, value ?? undefined]);
+  const fields = readFields(body, shape);
+  if (JSON.stringify(fields).length > LONGEST_PATCH) {
+    throw badRequest('This is too much for a space or chat.');
+  }
+  const changes = Object.entries(fields).map(([name, value]) => [name, value ?? undefined]);
   return Object.fromEntries(changes) as { readonly [Name in keyof S]?: NonNullable<FieldsOf<S>[Name]> };
 }
 

@@ -25,6 +25,14 @@ const MOST_VALUES = 100_000;
 const isHeavy = (json: string) =>
   json.length > LONG && json.split(/[[{,]/, MOST_VALUES).length === MOST_VALUES;
 
+const MOST_LEVELS = 100;
+
+/** Whether a value is nested far deeper than any that clients send. The database can't read a thousand levels again. */
+const isDeep = (value: unknown, levels = MOST_LEVELS): boolean =>
+  typeof value === 'object' &&
+  value !== null &&
+  (levels === 0 || Object.values(value).some((one) => isDeep(one, levels - 1)));
+
 let lastVersion = Date.now();
 
 /** The conventions that all resources share: bodies, errors, versions and access from other origins. */
@@ -39,7 +47,8 @@ export function setUpHttp(app: FastifyInstance): void {
         return done(new HttpError(413, 'The body is too long.'));
       }
       try {
-        done(null, text === '' ? null : parseJson(text as string));
+        const body = text === '' ? null : parseJson(text as string);
+        done(isDeep(body) ? new HttpError(400, 'The body has too many levels.') : null, body);
       } catch {
         done(new HttpError(400, 'The body is not JSON.'));
       }

@@ -1,6 +1,6 @@
 import { randomUUID } from 'node:crypto';
 
-import { LIBRARY_MAX_DEPTH } from '@common/library/library-rules';
+import { LIBRARY_MAX_DEPTH, LIBRARY_NAME_MAX_LENGTH } from '@common/library/library-rules';
 import type {
   LibraryFolderDetail,
   LibraryFolderLinkedCopies,
@@ -12,7 +12,7 @@ import { foldAccents, isNamed } from '@common/search/named';
 import { inFolder, libraryFile, noteFile } from '../audit/file-log';
 import { nextTime } from '../chat/clock';
 import { Call, Endpoints } from '../core/endpoints';
-import { isCount, isText, orNull, readFields, required } from '../core/fields';
+import { isCount, isLongText, isText, orNull, readFields, required } from '../core/fields';
 import { pageSize } from '../core/paging';
 import { accessIn } from './access-rules';
 import { StoredFolder, foldersOfOrg, saveFolder } from './library';
@@ -196,8 +196,8 @@ function linkedCopies(call: Call<'folderId'>): LibraryFolderLinkedCopies {
 
 /** Names that begin with the text come first. */
 function search(call: Call): LibrarySearchResults {
-  const fields = readFields(call.body, { searchText: isText, top: isCount });
-  const text = required(fields.searchText, 'searchText').trim();
+  const fields = readFields(call.body, { searchText: isLongText, top: isCount });
+  const text = required(fields.searchText, 'searchText').trim().slice(0, LIBRARY_NAME_MAX_LENGTH);
   const { sight, records } = recordsFor(call);
   const found = (name: string) => text !== '' && isNamed(name, text);
   const results: (LibrarySearchResult & { readonly name: string })[] = [

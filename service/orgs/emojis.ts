@@ -3,7 +3,7 @@ import { randomUUID } from 'node:crypto';
 import { isOwnerOrAdmin } from '../accounts/rights';
 import { ServiceContext } from '../core/context';
 import { Call, Endpoints } from '../core/endpoints';
-import { isIdList, isText, readFields, required } from '../core/fields';
+import { isIdList, isLongText, isText, readFields, required } from '../core/fields';
 import { HttpError, badRequest, forbidden, found } from '../core/http-error';
 import { readPicture, readSmallPicture } from '../core/picture';
 import { offset, pageSize } from '../core/paging';
@@ -56,7 +56,7 @@ export function emojiRoutes(on: Endpoints): void {
     const { imageData, ...fields } = readFields(body, {
       name: isText,
       keywords: isIdList,
-      imageData: isText,
+      imageData: isLongText,
     });
     const { type, content } = readSmallPicture(required(imageData, 'imageData'));
     if (content.length > MAX_IMAGE_BYTES) {

@@ -5,7 +5,7 @@ import { Caller } from '../accounts/caller';
 import { requirePermission } from '../accounts/rights';
 import { ServiceContext } from '../core/context';
 import { Call, Endpoints } from '../core/endpoints';
-import { isText, requiredField } from '../core/fields';
+import { isLongText, requiredField } from '../core/fields';
 import { requireVersion, tellVersion } from '../core/http';
 import { notFound } from '../core/http-error';
 import { readSmallPicture } from '../core/picture';
@@ -41,7 +41,7 @@ export function orgRoutes(on: Endpoints): void {
     storePicture(
       call.context.db,
       call.caller.orgId,
-      readSmallPicture(requiredField(call.body, 'imageData', isText)),
+      readSmallPicture(requiredField(call.body, 'imageData', isLongText)),
     );
     tellOfOrg(call);
   });

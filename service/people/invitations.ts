@@ -14,8 +14,8 @@ import { convertGuests } from './administration';
 import { activeMembers, changeProfile } from './users';
 
 const MOST_ROWS = 50;
-/** More than anybody types. Each of them gets a mail. */
-const MOST_INVITED = 1000;
+/** More than anybody types. Each of them is looked up, and may get a mail. */
+const MOST_ADDRESSES = 1000;
 const PROFILE_FIELDS = ['firstName', 'lastName', 'nickname', 'jobTitle', 'location'] as const;
 
 /** Somebody who is asked into the org. */
@@ -32,7 +32,7 @@ interface Account {
 }
 
 const isEmailList = (value: unknown): value is readonly string[] =>
-  Array.isArray(value) && value.every(isEmail);
+  Array.isArray(value) && value.length <= MOST_ADDRESSES && value.every(isEmail);
 const isList = (value: unknown): value is readonly unknown[] => Array.isArray(value);
 
 /** Ways for new people into the org. All of them lead through a mail to the registration. */
@@ -48,9 +48,6 @@ export function invitationRoutes(on: Endpoints): void {
       ...(fields.newUsers ?? []).map((email) => ({ email: email.trim() })),
       ...(fields.newGuests ?? []).map((email) => ({ email: email.trim(), isGuestUser: true })),
     ];
-    if (people.length > MOST_INVITED) {
-      throw badRequest('At most 1,000 people can be invited at once.');
-    }
     const address = clientAddress(call.context, required(fields.inviteRedirectUrl, 'inviteRedirectUrl'));
     requireNew(call, people);
     const waiting = invite(call, people, address);

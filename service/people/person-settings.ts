@@ -28,6 +28,9 @@ const DEFAULTS: PersonSettings = {
   pinnedOrgs: [],
 };
 
+/** They are read with each message that the person gets. */
+const LONGEST_RECORD = 100_000;
+
 const isHidingTime = (value: unknown): value is number => [7, 14, 30, 60, 90].includes(value as number);
 
 /** Settings that follow the person into every org. */
@@ -71,7 +74,11 @@ function settingsOf({ db }: ServiceContext, personId: string): PersonSettings {
 function save(work: Work, personId: string, settings: PersonSettings): void {
   const { context } = work;
   const before = settingsOf(context, personId);
-  context.db.run('UPDATE persons SET settings = ? WHERE id = ?', JSON.stringify(settings), personId);
+  const record = JSON.stringify(settings);
+  if (record.length > LONGEST_RECORD) {
+    throw badRequest('These are too many settings.');
+  }
+  context.db.run('UPDATE persons SET settings = ? WHERE id = ?', record, personId);
   tellPersons(work, [personId], { ...settings, type: 'PersonSettingsUpdated' });
   if (settings.timezone) {
     showTimezone(work, personId, settings.timezone);

@@ -12,10 +12,11 @@ import { userIdsOfOrg } from './users';
 export function presenceRoutes(on: Endpoints): void {
   on.get('/views/internalUserPresences/:userId', (call) => presenceOf(call, acquaintance(call).id));
   on.post('/views/internalUserPresences', (call) => {
-    const userIds = requiredField(call.body, 'userIds', isIdList);
+    const wanted = new Set(requiredField(call.body, 'userIds', isIdList));
     const sight = sightOf(call);
-    const ofOrg = new Set(userIdsOfOrg(call.context, call.caller.orgId));
-    return userIds.filter((id) => ofOrg.has(id) && sight.knows(id)).map((id) => presenceOf(call, id));
+    return userIdsOfOrg(call.context, call.caller.orgId)
+      .filter((id) => wanted.has(id) && sight.knows(id))
+      .map((id) => presenceOf(call, id));
   });
   on.post('/userInternalManualPresence/users/:userId', (call) => {
     self(call);

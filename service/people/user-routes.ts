@@ -4,7 +4,7 @@ import type { ScopedRole } from '@common/protocol/permission';
 import { isOwnerOrAdmin, permissionsOf } from '../accounts/rights';
 import { sightOf } from '../connections/sight';
 import { Call, Endpoints } from '../core/endpoints';
-import { isIdList, isText, required, requiredField } from '../core/fields';
+import { isIdList, isLongText, required, requiredField } from '../core/fields';
 import { forbidden, notFound } from '../core/http-error';
 import { readSmallPicture } from '../core/picture';
 import { changeRoles, convertGuests, removeUsers } from './administration';
@@ -46,7 +46,11 @@ export function userRoutes(on: Endpoints): void {
   });
   on.post('/users/:userId/photo', (call) => {
     const user = selfOrManaged(call);
-    storePicture(call.context.db, user.id, readSmallPicture(requiredField(call.body, 'imageData', isText)));
+    storePicture(
+      call.context.db,
+      user.id,
+      readSmallPicture(requiredField(call.body, 'imageData', isLongText)),
+    );
     tellOfUser(call, user.id);
   });
   on.delete('/users/:userId/photo', (call) => {

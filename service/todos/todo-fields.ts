@@ -3,11 +3,7 @@ import type { TodoPosition } from '@common/protocol/todo-records';
 import { isObject, isOneOf, isText, readFields, requiredField } from '../core/fields';
 import { badRequest } from '../core/http-error';
 
-const LONGEST_TEXT = 10_000;
-
-export const isShortEnough = (value: unknown): value is string =>
-  isText(value) && value.length <= LONGEST_TEXT;
-export const isTodoText = (value: unknown): value is string => isShortEnough(value) && value.trim() !== '';
+export const isTodoText = (value: unknown): value is string => isText(value) && value.trim() !== '';
 
 /** The place that a request names for a to-do. */
 export function readPosition(body: unknown): TodoPosition {

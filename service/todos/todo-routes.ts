@@ -9,7 +9,7 @@ import { badRequest, found } from '../core/http-error';
 import { offset, pageSize } from '../core/paging';
 import { Work } from '../core/work';
 import { insertTask } from './tasks';
-import { isShortEnough, readPosition } from './todo-fields';
+import { readPosition } from './todo-fields';
 import { openGroup, ownGroup } from './todo-groups';
 import { orderAt, pageOf, todoIn } from './todos';
 
@@ -42,7 +42,7 @@ export function todoRoutes(on: Endpoints): void {
     return insertTodo(call, call.caller.personId, id, {
       ...readSource(call),
       position: readPosition(call.body),
-      tasks: tasks.map((task) => ({ text: requiredField(task, 'text', isShortEnough) })),
+      tasks: tasks.map((task) => ({ text: requiredField(task, 'text', isText) })),
     });
   });
 

@@ -4,7 +4,7 @@ import { escapeHtml } from '@common/messages/html';
 
 import { noteSignIn } from '../../audit/sign-in-log';
 import { ServiceContext } from '../../core/context';
-import { isEmail, isText, readFields, required, requiredField } from '../../core/fields';
+import { isEmail, isLongText, isText, readFields, required, requiredField } from '../../core/fields';
 import { HttpError, badRequest, notFound } from '../../core/http-error';
 import { ProviderAccess, providerAccess } from '../../orgs/identity-providers';
 import { FORM_STYLES, formBodies, page } from '../../site/page';
@@ -111,7 +111,7 @@ export function providerRoutes(app: FastifyInstance, context: ServiceContext, gu
 
   const comeBack = async (request: FastifyRequest, reply: FastifyReply) => {
     const { providerId } = request.params as { providerId: string };
-    const fields = readFields(request.body ?? {}, { SAMLResponse: isText, RelayState: isText });
+    const fields = readFields(request.body ?? {}, { SAMLResponse: isLongText, RelayState: isText });
     const url = new URL(request.url, context.url);
     const state = fields.RelayState ?? url.searchParams.get('state') ?? '';
     const login = orgProviders.take(providerId, state);

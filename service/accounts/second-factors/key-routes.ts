@@ -9,7 +9,7 @@ import { FastifyInstance } from 'fastify';
 
 import { noted } from '../../audit/sign-in-log';
 import { ServiceContext } from '../../core/context';
-import { isName, isObject, isText, readFields, required, requiredField } from '../../core/fields';
+import { isLongText, isName, isObject, isText, readFields, required, requiredField } from '../../core/fields';
 import { badRequest } from '../../core/http-error';
 import { ShortLived } from '../../core/short-lived';
 import { userById } from '../../people/users';
@@ -38,7 +38,7 @@ const storedKey = (publicKey: Uint8Array, counter: number) =>
 function answerIn(body: unknown, ...names: readonly string[]) {
   const id = requiredField(body, 'id', isText);
   const response = requiredField(body, 'response', isObject);
-  const texts = readFields(response, Object.fromEntries(names.map((name) => [name, isText])));
+  const texts = readFields(response, Object.fromEntries(names.map((name) => [name, isLongText])));
   names.forEach((name) => required(texts[name], name));
   return {
     id,

@@ -1,6 +1,15 @@
 import type { CallReaction, CallRequest, CallSignal, CallTrack } from '@common/calls/call-relay';
 
-import { isCount, isObject, isOneOf, isText, orNull, readFields, requiredField } from '../../core/fields';
+import {
+  isCount,
+  isLongText,
+  isObject,
+  isOneOf,
+  isText,
+  orNull,
+  readFields,
+  requiredField,
+} from '../../core/fields';
 
 type Type = CallRequest['type'];
 type Content<T extends Type> = Omit<Extract<CallRequest, { type: T }>, 'type'>;
@@ -53,7 +62,7 @@ function toSignal(signal: object): CallSignal {
     ...(description && {
       description: {
         type: requiredField(description, 'type', isOneOf('offer', 'answer', 'rollback', 'pranswer')),
-        ...readFields(description, { sdp: isText }),
+        ...readFields(description, { sdp: isLongText }),
       },
     }),
     ...(candidate && {

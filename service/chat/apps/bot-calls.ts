@@ -5,7 +5,7 @@ import type { Integration } from '@common/protocol/org-records';
 import { signingSecretOf } from '../../apps/credentials';
 import { configurationOfBot } from '../../apps/integrations';
 import { ServiceContext } from '../../core/context';
-import { isFlag, isText, readFields } from '../../core/fields';
+import { isFlag, isLongText, readFields } from '../../core/fields';
 import { parseJson } from '../../core/http';
 import { userById } from '../../people/users';
 import type { AppAnswer, AppCommand } from './app';
@@ -28,9 +28,9 @@ export async function askBot(
     return {};
   }
   const { message, ...fields } = readFields(parseJson(answer), {
-    text: isText,
+    text: isLongText,
     isError: isFlag,
-    message: isText,
+    message: isLongText,
   });
   return { ...fields, ...(message?.trim() && { message: [{ type: 'TextMessageBlock', text: message }] }) };
 }

@@ -2,7 +2,7 @@ import type { Integration, SlashCommand } from '@common/protocol/org-records';
 
 import { ServiceContext } from '../../core/context';
 import { Call, Endpoints } from '../../core/endpoints';
-import { isText, readFields, required } from '../../core/fields';
+import { isLongText, isText, readFields, required } from '../../core/fields';
 import { HttpError, found } from '../../core/http-error';
 import { Pace } from '../../core/pace';
 import { tellUsers } from '../../core/work';
@@ -51,7 +51,7 @@ export function slashCommandRoutes(on: Endpoints): void {
     const { context, caller, params } = call;
     const opened = requireChat(call, params.chatId);
     requireMayPost(call, opened);
-    const fields = readFields(call.body, { command: isText, text: isText });
+    const fields = readFields(call.body, { command: isText, text: isLongText });
     const command = required(fields.command, 'command');
     const app = found(
       appsIn(context, opened.chat).find((one) => commandsOf(one).some((known) => known.command === command)),

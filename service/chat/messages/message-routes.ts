@@ -11,7 +11,7 @@ import { LibrarySight } from '../../library/library-sight';
 import { followMessage, followReactions } from '../activity/activity-changes';
 import { callNamedBots } from '../apps/bot-mentions';
 import { OpenChat, mayPin, mayPost, requireChat } from '../chats/chat-access';
-import { nextTime } from '../clock';
+import { nextTime, normalizedTime } from '../clock';
 import { attachmentOf, filesToAttach, listFiles } from '../files/chat-file';
 import { linkedAttachments, listLinks } from '../files/library-links';
 import { memberIdsOf } from '../members/members';
@@ -189,7 +189,7 @@ function reactionRoutes(on: Endpoints): void {
     }
     const fields = readFields(call.body, { emoji: isEmojiCode, emojiGroupTimestamp: isText });
     const emoji = required(fields.emoji, 'emoji');
-    const emojiGroupTimestamp = fields.emojiGroupTimestamp ?? nextTime();
+    const emojiGroupTimestamp = normalizedTime(fields.emojiGroupTimestamp ?? '') ?? nextTime();
     const reactions = message.reactions ?? [];
     // All skin tones of an emoji count as one reaction.
     const isTaken = reactions.some(

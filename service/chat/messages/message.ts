@@ -1,7 +1,7 @@
 import type { ChatMessage, MessageBlock } from '@common/protocol/chat-records';
 
 import { Database } from '../../core/database';
-import { isObject, isText } from '../../core/fields';
+import { isLongText, isObject, isText } from '../../core/fields';
 import { found } from '../../core/http-error';
 import type { Chat } from '../chats/chat';
 import { withGaps } from '../search/search-words';
@@ -92,7 +92,7 @@ export const searchTextOf = (db: Database, message: Pick<ChatMessage, 'body' | '
 
 const readableIn = (content: object): readonly string[] =>
   Object.entries(content).flatMap(([key, value]: [string, unknown]) => {
-    if (isText(value)) {
+    if (isLongText(value)) {
       return READABLE.includes(key) ? [value.replace(/\s+/g, ' ').trim()] : [];
     }
     return Array.isArray(value)

@@ -4,7 +4,7 @@ import type { ChatMessage, MessageBlock } from '@common/protocol/chat-records';
 
 import { gifFilm, isGifSide } from '../../../common/gifs/gif-service';
 import { introduce } from '../../connections/sight';
-import { isObject, isText } from '../../core/fields';
+import { isLongText, isObject, isText } from '../../core/fields';
 import { badRequest } from '../../core/http-error';
 import { Work, tellUsers } from '../../core/work';
 import { announceEntries, entriesWhere, followMessage } from '../activity/activity-changes';
@@ -114,7 +114,7 @@ export function removeMessage(work: Work, chat: Chat, { id, createdDateTime }: C
 const isWrittenBlock = (block: unknown): boolean =>
   isObject(block) &&
   (block['type'] === 'TextMessageBlock'
-    ? isText(block['text'])
+    ? isLongText(block['text'])
     : block['type'] === 'GiphyMessageBlock' && isGif(block));
 
 /** Every reader's client loads the film of a GIF, so it has to come from the GIF service. */

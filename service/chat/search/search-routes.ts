@@ -4,7 +4,7 @@ import type { RecentFile, RecentSearchSummary, SearchFilter } from '@common/prot
 
 import { Database } from '../../core/database';
 import { Call, Endpoints } from '../../core/endpoints';
-import { isCount, isFlag, isIdList, isText, readFields } from '../../core/fields';
+import { isCount, isFlag, isIdList, isLongText, isText, readFields } from '../../core/fields';
 import { badRequest } from '../../core/http-error';
 import { pageSize } from '../../core/paging';
 import { LibrarySight } from '../../library/library-sight';
@@ -65,7 +65,7 @@ export function searchRoutes(on: Endpoints): void {
 
 function filterOf({ context, caller, body }: Call): SearchFilter {
   const fields = readFields(body, {
-    searchText: isText,
+    searchText: isLongText,
     fromUserIds: isIdList,
     spaceIds: isIdList,
     channelIds: isIdList,

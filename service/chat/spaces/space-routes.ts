@@ -6,6 +6,7 @@ import {
   isCount,
   isFlag,
   isIdList,
+  isLongText,
   isName,
   isOneOf,
   isText,
@@ -68,7 +69,7 @@ export function spaceRoutes(on: Endpoints): void {
   on.create(SPACES, (call) => {
     const { context, caller } = call;
     requirePermission(context, caller, 'halvio.space|create');
-    const { iconImageData } = readFields(call.body, { iconImageData: isText });
+    const { iconImageData } = readFields(call.body, { iconImageData: isLongText });
     const { name, ...details } = readPatch(call.body, EDITABLE);
     const space: Space = {
       id: randomUUID(),
@@ -146,7 +147,7 @@ function iconRoutes(on: Endpoints): void {
 
   on.post(`${SPACE}/icon`, (call) => {
     const space = requireEditable(call);
-    saveIcon(call, space, requiredField(call.body, 'imageData', isText));
+    saveIcon(call, space, requiredField(call.body, 'imageData', isLongText));
   });
 
   on.delete(`${SPACE}/icon`, (call) => {
