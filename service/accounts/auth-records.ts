@@ -14,7 +14,7 @@ import { orgById, securityPolicyOf } from '../orgs/orgs';
 import { userById } from '../people/users';
 import { isMemberRegistered, isOfRegistration, isOrgRegistered } from './registration/registrations';
 import { factorState } from './second-factors/factors';
-import { Session } from './sessions/sessions';
+import { Session, hasRunOut } from './sessions/sessions';
 import { signRefreshToken, signSessionToken } from './sessions/tokens';
 
 const flag = (value: boolean | undefined) => (value ? 'True' : 'False');
@@ -72,6 +72,14 @@ export function accepts(context: ServiceContext, memberId: string, method: strin
   const policy = securityPolicyOf(context, orgId);
   return authMethods(policy, userById(context, memberId)?.isGuestUser ?? false).includes(method);
 }
+
+/**
+ * Whether a session gets new tokens: somebody uses it, and the org still takes the way in which they have signed in. A
+ * registration is no such way.
+ */
+export const isRenewable = (context: ServiceContext, session: Session): boolean =>
+  !hasRunOut(context.db, session.id) &&
+  (isOfRegistration(session) || accepts(context, session.memberId, session.primaryFactor));
 
 export function authOrganization(context: ServiceContext, orgId: string): AuthOrganization {
   const org = orgById(context, orgId);

@@ -1,3 +1,4 @@
+import { randomUUID } from 'node:crypto';
 import http from 'node:http';
 import { afterAll, beforeAll, beforeEach, describe, expect, it, onTestFinished, vi } from 'vitest';
 
@@ -11,6 +12,7 @@ import type {
 
 import { RunningService } from '../service';
 import { startForTest } from '../testing';
+import { insertFile } from './files/chat-file';
 import { TestPerson, idOf } from './testing';
 
 let service: RunningService;
@@ -267,6 +269,32 @@ describe('posting', () => {
     expect(await edit(`Lunch? <@here> <@${mara.userId}>`)).toEqual([1, 1]);
     expect(await edit(`Lunch? <@${mara.userId}>`)).toEqual([0, 1]);
     expect(await edit('```\n<@channel>\n```')).toEqual([0, 0]);
+  });
+
+  it('takes only so many reactions and files at one message, since pages draw all of them', async () => {
+    await ann.post(channel, 'Look');
+    const { id } = await ann.newest(channel);
+    const react = async (_: unknown, index: number) =>
+      (await ben.send('PUT', `${channel}/messages/${id}/reactions`, { emoji: `:e${index}:` })).status;
+    expect(Map.groupBy(await Promise.all(Array.from({ length: 210 }, react)), Number).get(400)).toHaveLength(
+      10,
+    );
+    const fileIds = Array.from({ length: 1001 }, () => {
+      const file = {
+        id: randomUUID(),
+        fileName: 'a.txt',
+        uploadedById: ben.userId,
+        previewStatus: 'None',
+      } as const;
+      insertFile(service.context.db, idOf(channel), {
+        ...file,
+        uploadStatus: 'Completed',
+        hasThumbnail: false,
+      });
+      return file.id;
+    });
+    expect((await ben.post(channel, 'Files', { fileIds })).status).toBe(400);
+    expect((await ben.post(channel, 'Files', { fileIds: fileIds.slice(1) })).status).toBe(204);
   });
 
   it('adds reactions up by emoji, each person once in whatever skin tone, and drops those without people', async () => {

@@ -1,8 +1,9 @@
 import type { WebSocket } from '@fastify/websocket';
 import { FastifyRequest } from 'fastify';
 
+import { isRenewable } from '../accounts/auth-records';
 import { callerOfToken } from '../accounts/caller';
-import { hasRunOut } from '../accounts/sessions/sessions';
+import { isHalfFinished, liveSession } from '../accounts/sessions/sessions';
 import { visitorOfToken } from '../calls/rooms/visitor';
 import { inBackground } from '../core/background';
 import { ServiceContext } from '../core/context';
@@ -20,22 +21,32 @@ export function socketHandler(context: ServiceContext) {
     const { id_token: token } = request.query as { id_token?: string };
     const joined = join(context, socket, token);
     // Pings are no activity: a page that nobody uses sends them as well.
-    const answer = (sessionId?: string) =>
-      sessionId && hasRunOut(context.db, sessionId)
+    const answer = async (sessionId?: string) =>
+      sessionId && !(await mayGoOn(context, sessionId, token))
         ? socket.close(4401, 'The session is over')
         : socket.send(JSON.stringify({ type: 'pong' }));
     const silence = setInterval(() => socket.terminate(), LONGEST_SILENCE_MS).unref();
     socket.on('close', () => clearInterval(silence));
     // Clients ping as soon as the connection is open, before it is known who they are. The answer has to wait
     // for that, because clients take it as a sign that events arrive.
-    socket.on('message', (data: Buffer) => {
+    socket.on('message', () => {
       silence.refresh();
-      if (/"type"\s*:\s*"ping"/.test(data.toString())) {
-        void inBackground(async () => answer(await joined));
-      }
+      // Clients send nothing but pings. Whatever else a stolen session sends must not keep it listening.
+      void inBackground(async () => answer(await joined));
     });
     await joined;
   };
+}
+
+/** Whether the session is still good for what the socket brings. Once its token is too old, it has to get another one. */
+async function mayGoOn(context: ServiceContext, sessionId: string, token = ''): Promise<boolean> {
+  const { db } = context;
+  const session = liveSession(db, sessionId);
+  return (
+    session !== undefined &&
+    !isHalfFinished(db, sessionId) &&
+    ((await callerOfToken(db, token)) !== undefined || isRenewable(context, session))
+  );
 }
 
 /** Returns the id of the session, if it is one. */

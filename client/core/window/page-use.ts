@@ -1,6 +1,7 @@
 import { DOCUMENT, DestroyRef, Service, inject } from '@angular/core';
 
-const SIGNS = ['pointerdown', 'pointermove', 'wheel', 'touchmove', 'keydown'];
+/** Screen readers send only clicks, and dictated text comes without keys. */
+const SIGNS = ['pointerdown', 'pointermove', 'wheel', 'touchmove', 'keydown', 'click', 'input'];
 const LONGEST_PAUSE_MS = 60_000;
 
 /** Knows whether somebody is at the page, which also does things by itself, such as marking new messages as read. */

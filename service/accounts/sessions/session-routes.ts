@@ -5,12 +5,11 @@ import type { AuthStatusResponse } from '@common/protocol/auth-records';
 import { ServiceContext } from '../../core/context';
 import { isText, readFields, required, requiredField } from '../../core/fields';
 import { badRequest, forbidden, unauthorized } from '../../core/http-error';
-import { accepts, authState } from '../auth-records';
+import { authState, isRenewable } from '../auth-records';
 import { bearerOf } from '../caller';
-import { isOfRegistration } from '../registration/registrations';
 import { passOnGiven } from '../second-factors/factors';
 import { exchangeSession } from './org-exchange';
-import { Session, hasRunOut, isHalfFinished, liveSession, openAgain, revokeLogin } from './sessions';
+import { hasRunOut, isHalfFinished, liveSession, openAgain, revokeLogin } from './sessions';
 import { readToken } from './tokens';
 
 /** Keeps sessions alive, takes them to other orgs and ends them. */
@@ -23,7 +22,7 @@ export function sessionRoutes(app: FastifyInstance, context: ServiceContext): vo
     }
     const sessionId = await readToken(db, 'refresh', body);
     const session = sessionId && liveSession(db, sessionId);
-    if (!session || hasRunOut(db, session.id) || !isStillAccepted(context, session)) {
+    if (!session || !isRenewable(context, session)) {
       throw unauthorized();
     }
     if ((query as { readonly isTakenOver?: string }).isTakenOver !== 'true') {
@@ -66,7 +65,3 @@ export function sessionRoutes(app: FastifyInstance, context: ServiceContext): vo
     return { status_code: 200 };
   });
 }
-
-/** Whether the org still takes the way in which the person has signed in. A registration is no such way. */
-const isStillAccepted = (context: ServiceContext, session: Session) =>
-  isOfRegistration(session) || accepts(context, session.memberId, session.primaryFactor);

@@ -1,8 +1,10 @@
 import { createHook } from 'node:async_hooks';
-import { afterAll, afterEach, beforeAll, describe, expect, it, vi } from 'vitest';
+import { afterAll, afterEach, beforeAll, describe, expect, it, onTestFinished, vi } from 'vitest';
 
 import type { AuthStateResponse, DiscoveryResponse, TrustedLogin } from '@common/protocol/auth-records';
+import type { SecurityPolicy } from '@common/protocol/org-records';
 
+import { securityPolicyOf, setSecurityPolicy } from '../../orgs/orgs';
 import { RunningService } from '../../service';
 import { startForTest } from '../../testing';
 
@@ -267,6 +269,27 @@ describe('a session', () => {
     const exchange = { session_token: token, organization_id: LANTERN };
     expect((await send('POST', 'stytch/sessions/exchange', exchange)).status).toBe(401);
     allow(43_200);
+  });
+
+  it.each<[string, Partial<SecurityPolicy>]>([
+    ['the org closes its way in', { allowPassword: false, allowGoogleOauth: true }],
+    ['the org asks for a second factor', { mfaRequired: true, mfaMethods: ['Totp'] }],
+  ])('hears nothing more once its tokens are not renewed, since %s', async (_cause, changes) => {
+    const { session_token, refresh_token, organization } = await state(signIn());
+    const orgId = organization?.trusted_metadata.org_id ?? '';
+    const policy = securityPolicyOf(service.context, orgId);
+    onTestFinished(() => setSecurityPolicy(service.context, orgId, policy));
+    const socket = new WebSocket(`${service.url.replace('http', 'ws')}?id_token=${session_token}`);
+    await new Promise((resolve) => (socket.onopen = resolve));
+    const answer = new Promise<number>((resolve) => {
+      socket.onclose = ({ code }) => resolve(code);
+      socket.onmessage = ({ data }) => String(data).includes('pong') && resolve(0);
+    });
+    setSecurityPolicy(service.context, orgId, { ...policy, ...changes });
+    await refresh(refresh_token);
+    vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 2 * 3_600_000 });
+    socket.send('no ping, such as another program sends');
+    expect(await answer).toBe(4401);
   });
 
   it('is not opened by a token of another kind', async () => {

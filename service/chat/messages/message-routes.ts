@@ -26,6 +26,10 @@ import { announceChangedMessage, contentOf, deleteMessage, isWrittenBody, postMe
 const MESSAGES = chatPaths('/messages');
 const MESSAGE = chatPaths('/messages/:messageId');
 
+/** Pages would need many seconds to draw a message with thousands of them. */
+const MOST_FILES = 1000;
+const MOST_REACTIONS = 200;
+
 interface OpenMessage extends OpenChat {
   readonly message: ChatMessage;
 }
@@ -78,6 +82,9 @@ export function messageRoutes(on: Endpoints): void {
       ...files.map(attachmentOf),
       ...linkedAttachments(libraryFilesToAttach(call, fields.libraryFileIds), files.length),
     ];
+    if (attachments.length > MOST_FILES) {
+      throw badRequest('A message can carry at most 1,000 files.');
+    }
     const message = postMessage(call, opened, {
       userId: call.caller.userId,
       body: contentOf(required(fields.body, 'body'), attachments.length > 0),
@@ -199,6 +206,9 @@ function reactionRoutes(on: Endpoints): void {
       return;
     }
     const same = reactions.find((reaction) => reaction.emoji === emoji);
+    if (!same && reactions.length >= MOST_REACTIONS) {
+      throw badRequest('This message has as many reactions as it can have.');
+    }
     const changed: ChatMessage = {
       ...message,
       reactions: same
