@@ -71,14 +71,15 @@ describe('a line into a call', () => {
     bens.send('{"type":"signal","to":7}');
     bens.send({ type: 'signal', to: anns.sessionId, signal });
     bens.send({ type: 'tracks', tracks: ['audio'] });
-    bens.send({ type: 'reaction', reaction: { type: 'emoji', emoji_code: ':wave:' } });
+    const custom = { reaction_id: '1', image_url: `data:image/png;base64,${'a'.repeat(60_000)}` };
+    bens.send({ type: 'reaction', reaction: { type: 'emoji', emoji_code: ':wave:', custom } });
     bens.send({ type: 'mute', userId: ann.userId });
     bens.send({ type: 'leave' });
     const from = { sessionId: bens.sessionId };
     await expect.poll(() => anns.of('left')).toEqual([{ type: 'left', ...from }]);
     expect(anns.of('signal')).toEqual([{ type: 'signal', from: bens.sessionId, signal }]);
     expect(anns.of('tracks')).toEqual([{ type: 'tracks', tracks: ['audio'], ...from }]);
-    expect(anns.of('reaction')).toMatchObject([{ reaction: { emoji_code: ':wave:' }, ...from }]);
+    expect(anns.of('reaction')).toMatchObject([{ reaction: { emoji_code: ':wave:', custom }, ...from }]);
     expect(anns.of('mute')).toHaveLength(1);
     expect(maras.notices.map(({ type }) => type)).toEqual(['welcome', 'token']);
   });

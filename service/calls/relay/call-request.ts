@@ -88,6 +88,6 @@ function toReaction(reaction: object): CallReaction {
   return {
     type: requiredField(reaction, 'type', isOneOf('emoji', 'raise-hand', 'lower-hand')),
     ...fields,
-    ...(custom && { custom: readFields(custom, { reaction_id: isText, image_url: isText }) }),
+    ...(custom && { custom: readFields(custom, { reaction_id: isText, image_url: isLongText }) }),
   };
 }
