@@ -22,10 +22,13 @@ it('lets the stores catch up once in 2 s, and again at once after the page was o
   returns.ofNetwork();
   expect(times).toBe(1);
 
+  returns.ofConnection();
   isOnline.set(false);
   TestBed.tick();
   isOnline.set(true);
   returns.ofNetwork();
+  expect(times).toBe(2);
+  vi.advanceTimersByTime(5000);
   expect(times).toBe(2);
   listening.unsubscribe();
   vi.useRealTimers();

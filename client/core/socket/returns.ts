@@ -57,6 +57,7 @@ export class Returns {
   }
 
   private tell(): void {
+    this.cancel();
     this.lastToldAt = Date.now();
     this.bus.publish('BackOnline');
   }
