@@ -15,6 +15,8 @@ import { roomRecord } from './room-record';
 import { Visitor, findVisitors, visitorById, waitingAt } from './visitor';
 
 const LONGEST_NAME = 100;
+/** Each of them is looked up whenever somebody lists the rooms. */
+const MOST_NAMED = 1000;
 
 /** The rooms of an org, and the way into their calls. */
 export function roomRoutes(on: Endpoints): void {
@@ -159,8 +161,12 @@ function audienceIn(audience: object): Required<CallRoomAudience> {
   if (type === 'Org') {
     return { audienceType: type, ...none };
   }
-  if (!Object.values(lists).some((ids) => ids.length > 0)) {
+  const count = Object.values(lists).flat().length;
+  if (count === 0) {
     throw badRequest('Nobody could join.');
+  }
+  if (count > MOST_NAMED) {
+    throw badRequest('These are too many. Please choose a group of them.');
   }
   return { audienceType: type, ...none, ...lists };
 }

@@ -43,9 +43,11 @@ describe('the audience of a call room', () => {
       expect((await join(mara, id)).status).toBe(403);
       expect((await join(ben, id)).status).toBe(200);
     }
-    expect((await ann.send('POST', 'callRooms', { callType: 'VideoCall', audience: only({}) })).status).toBe(
-      400,
-    );
+    // Neither nobody, nor so many that each list of rooms would take seconds.
+    for (const userIds of [[], Array(1001).fill(ben.userId)]) {
+      const room = { callType: 'VideoCall', audience: only({ userIds }) };
+      expect((await ann.send('POST', 'callRooms', room)).status).toBe(400);
+    }
   });
 
   it('names only the members whom the reader can see', async () => {
