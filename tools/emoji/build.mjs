@@ -17,18 +17,17 @@ const inAllTones = (unified) =>
   SKIN_MODIFIERS.map((tone) => unified.replace(/^(\w+)(-FE0F)?/, `$1-${tone}`)).join(' ');
 
 /**
- * The emoji by their names in messages, and those names by their aliases. A text tells the number of the emoji's first
- * cell on the sprite sheet, its code points, its name and its aliases, followed by "+" for the usual skin tones or
- * by the code points of all variants. Each of these has the next cell.
+ * The emoji in the order of their cells on the sprite sheet, and their names in messages by their aliases. A text tells
+ * that name, the code points, the name for people and the aliases, followed by "+" for the usual skin tones or by the
+ * code points of all variants. Each of these has the next cell.
  */
 function writeSheet() {
   const columns = Math.ceil(Math.sqrt(entries.flatMap(codesOf).length));
-  const emojis = {};
+  const emojis = new Map();
   const aliases = {};
   let cells = 0;
   for (const entry of entries) {
     const { short_name, short_names, unified } = entry;
-    const firstCell = cells;
     for (const { sheet_x, sheet_y } of codesOf(entry)) {
       if (sheet_x * columns + sheet_y !== cells++) {
         throw new Error(`The emoji ${short_name} isn't where its place in the data says.`);
@@ -41,14 +40,14 @@ function writeSheet() {
       .join(' ');
     const name = picker.emojis[short_name]?.name ?? '';
     const variants = tones === inAllTones(unified) ? '+' : tones;
-    emojis[short_name] = [firstCell, unified, name, others.join(' '), variants].join('|');
+    emojis.set(short_name, [short_name, unified, name, others.join(' '), variants].join('|'));
     others.forEach((alias) => (aliases[alias] = short_name));
   }
-  const ambiguous = Object.keys(aliases).filter((alias) => alias in emojis);
+  const ambiguous = Object.keys(aliases).filter((alias) => emojis.has(alias));
   if (ambiguous.length) {
     throw new Error(`These names mean several emoji: ${ambiguous.join(', ')}`);
   }
-  return { columns, emojis, aliases };
+  return { columns, emojis: [...emojis.values()], aliases };
 }
 
 const codesOf = (entry) => [entry, ...Object.values(entry.skin_variations ?? {})];

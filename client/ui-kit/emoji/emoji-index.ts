@@ -22,7 +22,6 @@ export interface EmojiEntry {
 const SKIN_TONES = ['1F3FB', '1F3FC', '1F3FD', '1F3FE', '1F3FF'];
 
 const { columns } = sheet;
-const emojis: Readonly<Record<string, string>> = sheet.emojis;
 const aliases: Readonly<Record<string, string>> = sheet.aliases;
 
 /** An emoji, and everything else that is drawn for it. */
@@ -31,24 +30,37 @@ interface Drawn {
   readonly variants: readonly EmojiEntry[];
 }
 
-const known = new Map<string, Drawn>();
+/** What the build has written about an emoji; its script describes the format. */
+interface Written {
+  readonly text: string;
+  readonly firstCell: number;
+}
+
+const emojis = new Map<string, Written>();
+let cells = 0;
+for (const text of sheet.emojis) {
+  emojis.set(text.slice(0, text.indexOf('|')), { text, firstCell: cells });
+  const tones = text.slice(text.lastIndexOf('|') + 1);
+  cells += 1 + (tones === '+' ? SKIN_TONES : tones.split(' ').filter(Boolean)).length;
+}
+
+const known = new Map<Written, Drawn>();
 
 /** Reads an emoji when it is first needed, since a screen shows only a few of them. */
-function drawnAs(id: string): Drawn {
-  const drawn = known.get(id) ?? readEmoji(id);
-  known.set(id, drawn);
+function drawnAs(written: Written): Drawn {
+  const drawn = known.get(written) ?? readEmoji(written);
+  known.set(written, drawn);
   return drawn;
 }
 
-/** The build writes a text for each emoji; its script describes the format. */
-function readEmoji(id: string): Drawn {
-  const [firstCell, unified = '', name = '', others = '', tones = ''] = (emojis[id] ?? '').split('|');
+function readEmoji({ text, firstCell }: Written): Drawn {
+  const [id = '', unified = '', name = '', others = '', tones = ''] = text.split('|');
   const shortNames = [id, ...others.split(' ').filter(Boolean)] as const;
   const draw = (code: string, index: number, skins: readonly EmojiEntry[]): EmojiEntry => ({
     shortNames,
     name,
     unified: code,
-    cell: cellAt(Number(firstCell) + index),
+    cell: cellAt(firstCell + index),
     skins,
   });
   const codes = tones === '+' ? inAllTones(unified) : tones.split(' ').filter(Boolean);
@@ -69,8 +81,9 @@ function inAllTones(unified: string): string[] {
 
 /** Finds an emoji by its short name or an alias. */
 export function emojiNamed(shortName: string): EmojiEntry | undefined {
-  const id = Object.hasOwn(aliases, shortName) ? aliases[shortName] : shortName;
-  return id !== undefined && Object.hasOwn(emojis, id) ? drawnAs(id).entry : undefined;
+  const id = (Object.hasOwn(aliases, shortName) && aliases[shortName]) || shortName;
+  const written = emojis.get(id);
+  return written && drawnAs(written).entry;
 }
 
 let byUnified: ReadonlyMap<string, EmojiEntry> | undefined;
@@ -78,7 +91,7 @@ let byUnified: ReadonlyMap<string, EmojiEntry> | undefined;
 /** Everything that is drawn, by its code points. */
 function everythingDrawn(): ReadonlyMap<string, EmojiEntry> {
   byUnified ??= new Map(
-    Object.keys(emojis)
+    [...emojis.values()]
       .map(drawnAs)
       .flatMap(({ entry, variants }) => [entry, ...variants])
       .map((drawn) => [drawn.unified, drawn]),
