@@ -21,7 +21,13 @@ function slowDown(delay: number) {
   const [later, draw] = [window.setTimeout.bind(window), requestAnimationFrame.bind(window)];
   window.setTimeout = ((run: () => void, ms = 0, ...values: []) =>
     later(run, ms < delay ? ms + delay : ms, ...values)) as typeof setTimeout;
-  window.requestAnimationFrame = (run) => later(() => draw(run), delay);
+  // The browser would take these numbers for those of its own frames, and cancel one that a test waits for.
+  const cancelled = new Set<number>();
+  window.requestAnimationFrame = (run) => {
+    const id = later(() => draw((time) => cancelled.has(id) || run(time)), delay);
+    return id;
+  };
+  window.cancelAnimationFrame = (id) => cancelled.add(id);
 }
 
 const unroute = (page: Page) =>
