@@ -24,7 +24,7 @@ export default defineConfig({
   fullyParallel: true,
   // Long limits for busy machines; a test goes on as soon as what it waits for shows.
   timeout: 180_000,
-  expect: { timeout: 30_000 },
+  expect: { timeout: 60_000 },
   workers: '75%',
   reporter: [['list']],
   use: {

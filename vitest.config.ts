@@ -11,6 +11,7 @@ export default defineConfig({
     // Long limits for busy machines: starting a service again takes half a minute there.
     testTimeout: 120_000,
     hookTimeout: 120_000,
+    expect: { poll: { timeout: 30_000 } },
     projects: [
       {
         extends: true,

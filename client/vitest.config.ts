@@ -7,5 +7,6 @@ export default defineConfig({
     maxWorkers: '50%',
     testTimeout: 120_000,
     hookTimeout: 120_000,
+    expect: { poll: { timeout: 30_000 } },
   },
 });

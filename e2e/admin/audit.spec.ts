@@ -43,10 +43,7 @@ test('an admin finds who has failed to sign in, and no entry is missing after a 
   });
   // A link leads to the history of one file.
   const ann = await openAs(undefined, '/?auditFileId=plan&auditFileName=plan.pdf');
-  // The whole page has to load before, which takes long on a busy machine.
-  await expect(ann.getByRole('button', { name: 'Remove file filter plan.pdf' })).toBeVisible({
-    timeout: 60_000,
-  });
+  await expect(ann.getByRole('button', { name: 'Remove file filter plan.pdf' })).toBeVisible();
   await expect(ann.getByRole('group', { name: 'Summary' })).toContainText('Views0');
   await expect(ann).not.toHaveURL(/auditFile/);
   await ann.getByRole('tab', { name: 'Sign-ins' }).click();

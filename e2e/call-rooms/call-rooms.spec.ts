@@ -14,7 +14,7 @@ const openRooms = (page: Page) => page.getByRole('button', { name: 'Call Rooms',
 
 // Two browsers with pictures and sound take their time on a busy machine.
 test.use({ contextOptions: CHEAP_SCREEN });
-test.describe.configure({ timeout: 240_000 });
+test.slow();
 
 test('a room is made, its link leads a colleague into the call, and others see that it is live', async ({
   openAs,
@@ -63,6 +63,6 @@ test('a mere link asks before it joins a room, also one in another org', async (
   await expect(question).toContainText('Lantern Studio');
   await expect(call(ann)).toBeHidden();
   await question.getByRole('button', { name: 'Join call' }).click();
-  await expect(call(ann)).toBeVisible({ timeout: 30_000 });
+  await expect(call(ann)).toBeVisible();
   await expect(ann.getByText('Lantern Studio').first()).toBeVisible();
 });

@@ -20,9 +20,8 @@ import { expect, test } from '../support/fixtures';
 const requests = (page: Page) => page.getByRole('list', { name: 'Visitors asking to join' });
 
 // Two browsers with pictures and sound take their time on a busy machine.
-const PATIENCE = { timeout: 60_000 };
 test.use({ contextOptions: CHEAP_SCREEN });
-test.describe.configure({ timeout: 240_000 });
+test.slow();
 
 test('a visitor knocks until somebody lets them in, and is out at once when they are removed', async ({
   openAs,
@@ -78,14 +77,14 @@ test('a visitor knocks until somebody lets them in, and is out at once when they
     await call(ann).getByRole('button', { name: 'Toggle Camera' }).click();
 
     await visitor.getByRole('button', { name: 'Ask again' }).click();
-    await expect(visitor.getByLabel('Your camera preview')).toBeVisible(PATIENCE);
+    await expect(visitor.getByLabel('Your camera preview')).toBeVisible();
     await watchCalls(visitor);
     await visitor.getByRole('button', { name: 'Ask To Join' }).click();
     await expect(requests(ann)).toContainText('Vera');
     const [request] = await ben.get<VisitorRequest[]>(`${room}/visitorRequests`);
     await ben.send('POST', `${room}/visitorRequests/${request?.requestId}/admit`);
-    await expect.poll(() => pictureTime(visitor), PATIENCE).toBeGreaterThan(0);
-    await expect.poll(() => loudness(visitor), PATIENCE).toBeGreaterThan(0.01);
+    await expect.poll(() => pictureTime(visitor)).toBeGreaterThan(0);
+    await expect.poll(() => loudness(visitor)).toBeGreaterThan(0.01);
     await expect(requests(ann)).toBeHidden();
     await expect(call(ann).getByRole('group', { name: 'Vera' })).toBeVisible();
     await expect(call(visitor).getByRole('button', { name: 'Pop out call' })).toHaveCount(0);

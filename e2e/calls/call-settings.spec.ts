@@ -54,7 +54,7 @@ const FINDS_NOBODY = `
 
 // The model that finds people runs without a graphics chip here.
 test.use({ contextOptions: CHEAP_SCREEN });
-test.describe.configure({ timeout: 400_000 });
+test.slow();
 
 test('nobody sees the room of somebody who hides it, also when that fails at first', async ({
   openAs,
@@ -74,7 +74,7 @@ test('nobody sees the room of somebody who hides it, also when that fails at fir
   await call(ann).getByRole('button', { name: 'Call settings' }).click();
   const settings = ann.getByRole('dialog');
   await settings.getByRole('radio', { name: 'High blur' }).check({ force: true });
-  await expect(ann.getByText("This background can't be shown.")).toBeVisible({ timeout: 60_000 });
+  await expect(ann.getByText("This background can't be shown.")).toBeVisible();
   await expect(settings.getByRole('radio', { name: 'None' })).toBeChecked();
   const notes = { name: 'notes.png', mimeType: 'image/png', buffer: Buffer.from('not a picture') };
   await settings.locator('input[type=file]').setInputFiles(notes);

@@ -24,9 +24,6 @@ const ANN = 'ann@northwind.example';
 const BEN = 'ben@northwind.example';
 const MARA = 'mara@northwind.example';
 
-// The call's own window loads for itself before it shows anything.
-const A_WHOLE_CLIENT = { timeout: 60_000 };
-
 const startCall = (page: Page) => header(page).getByRole('button', { name: 'Call', exact: true }).click();
 const leaveCall = (page: Page) => call(page).getByRole('button', { name: 'Leave' }).click();
 const openSettings = async (page: Page) => {
@@ -39,7 +36,7 @@ const tile = (page: Page, name: string) => call(page).getByRole('group', { name 
 
 // Two browsers with pictures and sound take their time on a busy machine.
 test.use({ contextOptions: CHEAP_SCREEN });
-test.describe.configure({ timeout: 400_000 });
+test.slow();
 
 test('people see each other call in a channel, join, talk, and go on wherever the call is shown', async ({
   openAs,
@@ -52,7 +49,7 @@ test('people see each other call in a channel, join, talk, and go on wherever th
   await call(ann).getByRole('button', { name: 'Toggle Camera' }).click();
 
   await header(ben).getByRole('button', { name: 'Join Call, people in it: 1' }).click();
-  await expect.poll(() => pictureTime(ben), { timeout: 60_000 }).toBeGreaterThan(0);
+  await expect.poll(() => pictureTime(ben)).toBeGreaterThan(0);
   await expect.poll(() => loudness(ben)).toBeGreaterThan(0.01);
   await expect(newestCall(ann)).toContainText('You and Ben Sato are in a call.');
   expect(await devicesOf(ben)).toEqual({ opened: 1, on: 1 });
@@ -70,7 +67,7 @@ test('people see each other call in a channel, join, talk, and go on wherever th
     await expect(call(ben)).toBeHidden();
     await expect.poll(() => loudness(ben)).toBeGreaterThan(0.01);
     arrival.resolve();
-    await expect.poll(() => pictureTime(popOut), A_WHOLE_CLIENT).toBeGreaterThan(0);
+    await expect.poll(() => pictureTime(popOut)).toBeGreaterThan(0);
     // The browser keeps no scripts while it has to ask for each of them here.
     await ben.context().unroute('**/*.js');
 
@@ -83,7 +80,7 @@ test('people see each other call in a channel, join, talk, and go on wherever th
 
     // Loading it again doesn't lose the call.
     await popOut.reload();
-    await expect.poll(() => pictureTime(popOut), A_WHOLE_CLIENT).toBeGreaterThan(0);
+    await expect.poll(() => pictureTime(popOut)).toBeGreaterThan(0);
     await expect(call(ben)).toBeHidden();
 
     await call(popOut).getByRole('button', { name: 'Dock call' }).click();
@@ -252,7 +249,7 @@ test('a link to a call only rings, and whoever leaves without a connection is ou
   await expect(call(ben)).toBeHidden();
   expect(await devicesOf(ben)).toEqual({ opened: 1, on: 0 });
   await ben.context().setOffline(false);
-  await expect(ben.getByText('Having trouble connecting')).toBeHidden({ timeout: 60_000 });
+  await expect(ben.getByText('Having trouble connecting')).toBeHidden();
   await header(ben).getByRole('button', { name: 'Join Call' }).click();
   await expect(call(ben)).toContainText('Call with 2 participants');
 });

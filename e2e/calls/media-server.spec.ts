@@ -18,7 +18,7 @@ const picturesPlaying = (page: Page) =>
 
 // Two browsers with pictures and sound take their time on a busy machine.
 test.use({ contextOptions: CHEAP_SCREEN });
-test.describe.configure({ timeout: 240_000 });
+test.slow();
 
 test('needs Janus: a call comes back with the media server, and whoever was muted stays so', async ({
   openAs,

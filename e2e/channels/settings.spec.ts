@@ -3,13 +3,12 @@ import { Page, Request } from '@playwright/test';
 import type { RunningService } from '../../service/service';
 import { signInForTest } from '../../service/testing';
 import { composer, row } from '../support/conversation-page';
-import { expect as expectSoon, test } from '../support/fixtures';
+import { expect, test } from '../support/fixtures';
 import { leftBar } from '../support/left-bar';
 import { startChannel } from '../support/start-channel';
 
 // Two browsers take a while on a busy machine.
 test.slow();
-const expect = expectSoon.configure({ timeout: 30_000 });
 
 const ben = 'ben@northwind.example';
 

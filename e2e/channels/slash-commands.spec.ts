@@ -38,15 +38,22 @@ test('apps bring commands into a chat', async ({ openAs, service }) => {
     await expect(page.getByText('There was an error running that command.')).toBeVisible();
     await expect(composer(page)).toHaveText('/deploy almanac 8.0 to staging');
 
-    const { promise: answer, resolve } = Promise.withResolvers<{ readonly text: string }>();
-    service.context.apps.set(DEPLOY_BOT_URL, () => answer);
+    service.context.apps.set(DEPLOY_BOT_URL, async () => ({ text: 'Here it is' }));
+    const { promise: hasLeft, resolve: goOn } = Promise.withResolvers<void>();
+    // The network is slow and not the app, which has to answer within seconds.
+    await page.route('**/slashCommands', async (route) => {
+      if (route.request().method() === 'POST') {
+        await hasLeft;
+      }
+      await route.continue();
+    });
     await composer(page).press('Enter');
     await expect(page.getByRole('button', { name: 'Send' })).toHaveAttribute('aria-busy', 'true');
     await page.getByRole('link', { name: 'random' }).click();
     await write(page, '/deploy is no command here');
     await expect(row(page, '/deploy is no command here')).toBeVisible();
 
-    resolve({ text: 'Here it is' });
+    goOn();
     await page.getByRole('link', { name: 'engineering' }).click();
     await expect(row(page, 'Here it is')).toBeVisible();
     await expect(composer(page)).toHaveText('');

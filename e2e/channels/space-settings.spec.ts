@@ -1,13 +1,12 @@
 import { Page } from '@playwright/test';
 
-import { expect as expectSoon, test } from '../support/fixtures';
+import { expect, test } from '../support/fixtures';
 import { leftBar } from '../support/left-bar';
 import { expectLive } from '../support/signed-in';
 import { startChannel } from '../support/start-channel';
 
 // Two browsers take a while on a busy machine.
 test.slow();
-const expect = expectSoon.configure({ timeout: 30_000 });
 
 const ben = 'ben@northwind.example';
 

@@ -14,14 +14,11 @@ interface Composer {
   press(...keys: string[]): Promise<void>;
 }
 
-/** On a busy machine the first editor needs some time to load. */
-const FIRST_PAGE = { timeout: 60_000 };
-
 const test = base.extend<{ composer: Composer }>({
   composer: async ({ page, show }, use) => {
     await show('composer');
     const text = page.locator('[role=textbox][aria-label="Message #general"]');
-    await expect(text).toBeFocused(FIRST_PAGE);
+    await expect(text).toBeFocused();
     await use({
       text,
       offers: page.getByRole('option'),
@@ -396,7 +393,7 @@ test('nothing is lost that is typed before the editor is there', async ({ page, 
   const load = await holdEditor(page, true);
   await page.getByRole('link', { name: 'Composer' }).click();
   const early = page.locator('textarea').first();
-  await expect(early).toBeFocused(FIRST_PAGE);
+  await expect(early).toBeFocused();
   const writingArea = page.locator('.editor-area').first();
   const height = (await writingArea.boundingBox())?.height;
   await page.keyboard.press('ArrowUp');

@@ -147,7 +147,7 @@ test('follows the emoji that others give to the org', async ({ takePage, gallery
   await page.goto(`${gallery.url}/shell/emoji`);
   const emojis = page.getByRole('list', { name: 'Emoji' }).getByRole('listitem');
   // The session needs a moment to start.
-  await expect(emojis).toHaveCount(3, { timeout: 20_000 });
+  await expect(emojis).toHaveCount(3);
 
   const ann = await signInForTest(gallery, 'ann@northwind.example');
   const created = await ann.send('POST', 'adminapi/v1/orgs/[org]/emojis/custom', {

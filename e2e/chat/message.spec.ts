@@ -12,7 +12,7 @@ async function open(page: Page, gallery: RunningService, channel: string, email 
   await signIn(page, gallery, email);
   await page.goto(`${gallery.url}/shell/messages?channel=${channel}`);
   // On a busy machine the first page takes a while.
-  await expect(page.locator('halvio-message').first()).toBeVisible({ timeout: 20_000 });
+  await expect(page.locator('halvio-message').first()).toBeVisible();
   return (text: string) => page.locator('halvio-message', { hasText: text });
 }
 

@@ -4,9 +4,6 @@ import { expect, test } from '../support/fixtures';
 import { signIn } from '../support/signed-in';
 import { startChannel } from '../support/start-channel';
 
-/** After an outage the page returns to the service in several steps. */
-const patient = { timeout: 60_000 };
-
 test('after a lost network everybody reads on where they were, and finds what was written meanwhile', async ({
   openAs,
   service,
@@ -29,14 +26,14 @@ test('after a lost network everybody reads on where they were, and finds what wa
     await page.context().setOffline(false);
   };
   const quote = page.locator('halvio-replied-message', { hasText: 'The lamp stays on' });
-  await expect(quote).toBeVisible(patient);
+  await expect(quote).toBeVisible();
   await loseNetworkDuring(async () => {
     // The browser's error page would take the place of all that is open.
     await page.getByRole('button', { name: 'Refresh' }).click();
     await expect(page.getByText("Halvio can't be reached yet")).toBeVisible();
     await post('Written meanwhile');
   });
-  await expect(page.getByText('Written meanwhile')).toBeInViewport({ ratio: 1, ...patient });
+  await expect(page.getByText('Written meanwhile')).toBeInViewport({ ratio: 1 });
   await expect(quote).toBeVisible();
 
   const box = page.locator('halvio-channel .scroll-box').first();
@@ -66,7 +63,7 @@ test('after a lost network everybody reads on where they were, and finds what wa
   });
   await loseNetworkDuring(() => post('Written later'));
   // After the outage, the messages around the one on screen replace everything that was loaded.
-  await expect(rows).toHaveCount(49, patient);
+  await expect(rows).toHaveCount(49);
   await expect.poll(place).toEqual(before);
 });
 
@@ -93,10 +90,10 @@ test('a service that says "not now" to every first question costs nobody a reloa
   });
   await signIn(page, service);
   await page.goto(`${service.url}/${id}`);
-  await expect(page.getByText('Worth waiting for')).toBeVisible(patient);
-  await expect(page.getByRole('link', { name: 'View Messages' })).toBeVisible(patient);
-  await expect(page.getByRole('button', { name: /Lantern Studio/ })).toBeVisible(patient);
-  await expect(page.getByRole('link', { name })).toBeVisible(patient);
+  await expect(page.getByText('Worth waiting for')).toBeVisible();
+  await expect(page.getByRole('link', { name: 'View Messages' })).toBeVisible();
+  await expect(page.getByRole('button', { name: /Lantern Studio/ })).toBeVisible();
+  await expect(page.getByRole('link', { name })).toBeVisible();
   await page.getByRole('button', { name: 'Spaces and more' }).click();
-  await expect(page.getByRole('menuitem', { name: 'New Space' })).toBeVisible(patient);
+  await expect(page.getByRole('menuitem', { name: 'New Space' })).toBeVisible();
 });

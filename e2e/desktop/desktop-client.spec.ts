@@ -55,7 +55,7 @@ test('leads through the chats, by its bar as from outside the window', async ({ 
       await mention(service, author, 'lars', 'engineering');
     }
     await expect
-      .poll(app.desktop, { timeout: 20_000 })
+      .poll(app.desktop)
       .toMatchObject({ badge: 3, tray: { image: expect.stringMatching(/icon-unread\.png$/) } });
     await expect.poll(async () => (await app.desktop()).notifications).toHaveLength(before.length + 3);
 

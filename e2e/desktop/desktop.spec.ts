@@ -61,7 +61,7 @@ test('page and system tell each other what happens', async ({ app, service }) =>
     await show(5, 3);
     await expect.poll(app.desktop).toMatchObject({ badge: 3 });
     await expect
-      .poll(async () => (await app.desktop()).tray, { timeout: 20_000 })
+      .poll(async () => (await app.desktop()).tray)
       .toEqual({ toolTip: 'Halvio', image: expect.stringMatching(/prod.light.icon-unread\.png$/) });
     await show(5, 0);
     await expect

@@ -84,9 +84,9 @@ test('a page that was opened without a network shows as soon as there is one', a
   // In some Chromium versions a new page is online again, so this is set anew.
   await page.context().setOffline(false);
   await page.context().setOffline(true);
-  await expect(page.getByRole('heading', { name: 'Offline' })).toBeVisible({ timeout: 20_000 });
+  await expect(page.getByRole('heading', { name: 'Offline' })).toBeVisible();
   await page.context().setOffline(false);
-  await expect(accountButton(page)).toBeVisible({ timeout: 20_000 });
+  await expect(accountButton(page)).toBeVisible();
   await expect(page).toHaveURL(/\?message=1$/);
 });
 

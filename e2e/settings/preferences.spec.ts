@@ -1,10 +1,9 @@
 import { Page } from '@playwright/test';
 
-import { expect as expectSoon, test } from '../support/fixtures';
+import { expect, test } from '../support/fixtures';
 import { accountButton } from '../support/signed-in';
 
 test.slow();
-const expect = expectSoon.configure({ timeout: 45_000 });
 
 async function openSettings(page: Page, name: string) {
   await accountButton(page).click();

@@ -1,11 +1,10 @@
 import { Page } from '@playwright/test';
 
-import { expect as expectSoon, test } from '../support/fixtures';
+import { expect, test } from '../support/fixtures';
 import { chatLink } from '../support/left-bar';
 import { accountButton } from '../support/signed-in';
 
 test.slow();
-const expect = expectSoon.configure({ timeout: 45_000 });
 
 async function openStatus(page: Page) {
   await accountButton(page).click();

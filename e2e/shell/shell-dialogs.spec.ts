@@ -3,14 +3,13 @@ import { Page } from '@playwright/test';
 import type { InternalChat } from '@common/protocol/chat-records';
 
 import { signInForTest } from '../../service/testing';
-import { expect as expectSoon, test } from '../support/fixtures';
+import { expect, test } from '../support/fixtures';
 import { leftBar } from '../support/left-bar';
 import { composer, pathTo } from '../support/conversation-page';
 import { accountButton } from '../support/signed-in';
 
 // On a busy machine both the tests and the first loading of the chats take a while.
 test.slow();
-const expect = expectSoon.configure({ timeout: 45_000 });
 
 const ben = 'ben@northwind.example';
 
@@ -231,7 +230,7 @@ test('the tile of another org leads there', async ({ openAs }) => {
   const tile = (name: string) => page.getByRole('button', { name: `Switch to ${name}` });
   await expect(tile('Lantern Studio')).toHaveAccessibleName(/new mentions: \d/);
   await tile('Lantern Studio').click();
-  await expect(leftBar(page)).toContainText('Lantern Studio', { timeout: 20_000 });
+  await expect(leftBar(page)).toContainText('Lantern Studio');
   await expect(tile('Northwind Labs')).toBeVisible();
   await expect(tile('Lantern Studio')).toBeHidden();
 });

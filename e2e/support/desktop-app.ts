@@ -45,8 +45,7 @@ export class DesktopApp {
     try {
       // The browser writes the file while it may be read: a line break follows the whole port.
       const writtenPort = () => (existsSync(portFile) ? readFileSync(portFile, 'utf8') : '');
-      // On a busy machine the whole browser takes far longer to start than a page to show something.
-      await expect.poll(writtenPort, { timeout: 45_000 }).toMatch(/^\d+\n/);
+      await expect.poll(writtenPort).toMatch(/^\d+\n/);
       const [debugPort] = writtenPort().split('\n');
       const browser = await chromium.connectOverCDP(`http://127.0.0.1:${debugPort}`);
       const [context] = browser.contexts();

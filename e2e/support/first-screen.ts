@@ -20,7 +20,7 @@ export async function waitForScriptOf(page: Page, selector: string): Promise<voi
       .map((name) => new URL(name).pathname)
       .some((path) => path.endsWith('.js') && definition.test(readFileSync(CLIENT + path, 'utf8')));
   };
-  await expect.poll(hasScript, { timeout: 20_000 }).toBe(true);
+  await expect.poll(hasScript).toBe(true);
 }
 
 /**

@@ -44,7 +44,7 @@ export async function signIn(page: Page, service: RunningService, email?: string
 
 /** Waits until the chat shows and has its live connection. */
 export async function expectLive(page: Page): Promise<void> {
-  await expect(page.getByRole('navigation', { name: 'Spaces' })).toBeVisible({ timeout: 20_000 });
+  await expect(page.getByRole('navigation', { name: 'Spaces' })).toBeVisible();
   // Searched inside the banner, since loading messages also have a status.
   await expect(page.locator('halvio-shell-banner').getByRole('status')).toHaveText('');
 }

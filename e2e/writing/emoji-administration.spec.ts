@@ -13,7 +13,7 @@ test('gives the org emoji and packs, which others have at once', async ({ takePa
   const ann = await open('ann@northwind.example', '/shell/emoji-administration');
   const ben = await open('ben@northwind.example', '/shell/emoji');
   const ofBen = ben.getByRole('list', { name: 'Emoji' }).getByRole('listitem');
-  await expect(ofBen).toHaveCount(3, { timeout: 20_000 });
+  await expect(ofBen).toHaveCount(3);
 
   await ann.getByRole('button', { name: 'Upload Emoji' }).click();
   const dialog = ann.getByRole('dialog');

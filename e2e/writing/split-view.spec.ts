@@ -72,8 +72,6 @@ test('shows one chat twice with one draft, and nothing of it in another org', as
   }
 
   await page.getByRole('button', { name: 'Switch to Lantern Studio' }).click();
-  await expect(leftBar(page)).toContainText('Lantern Studio', {
-    timeout: 20_000,
-  });
+  await expect(leftBar(page)).toContainText('Lantern Studio');
   await expect(split(page)).toHaveCount(0);
 });

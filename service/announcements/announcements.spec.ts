@@ -44,7 +44,7 @@ async function shownTo(person: TestPerson): Promise<readonly Announcement[] | un
 it('reaches each teammate once it is published, follows changes, and leaves nothing when it is deleted', async () => {
   const fileId = await uploadFile(ann.caller, `${service.url}/${PATH}`, 'tent.png', PIXEL);
   await expect
-    .poll(() => ann.heardOf('AnnouncementFileUploadCompleted'), { timeout: 15_000 })
+    .poll(() => ann.heardOf('AnnouncementFileUploadCompleted'))
     .toMatchObject([{ announcementFileId: fileId, announcementFile: { hasThumbnail: true } }]);
   const id = await create(written('On Friday', { fileIds: [fileId] }));
 

@@ -140,7 +140,7 @@ describe('the call of a channel', () => {
   it('ends when whoever has started it never comes', async () => {
     await ann.send('POST', `${channel}/call`, VIDEO);
     await letPass(21);
-    await expect.poll(() => ben.heardOf('HalvioCallEnded'), { timeout: 3000 }).toHaveLength(1);
+    await expect.poll(() => ben.heardOf('HalvioCallEnded')).toHaveLength(1);
   });
 });
 
@@ -171,7 +171,7 @@ describe('a call in a direct message', () => {
   ])('is missed when the caller %s', async (_what, isOver, act) => {
     await ben.send('POST', direct, VIDEO);
     await act(await enter(ben, `${direct}/`));
-    await expect.poll(() => heardSession(ann), { timeout: 3000 }).toMatchObject({ ann: 'Missed', isOver });
+    await expect.poll(() => heardSession(ann)).toMatchObject({ ann: 'Missed', isOver });
     await expect.poll(() => annElsewhere.heardOf('HalvioCallStoppedRinging')).toHaveLength(1);
   });
 
@@ -370,7 +370,7 @@ it('ends calls to which nobody returns after a restart, and keeps the sessions o
   expect(back.sessionId).toBe(bens.sessionId);
   const running = () => restarted.context.db.all('SELECT user_id FROM call_lines');
   await letPass(15, back);
-  await expect.poll(() => back.of('left'), { timeout: 3000 }).toMatchObject([{ sessionId: anns.sessionId }]);
+  await expect.poll(() => back.of('left')).toMatchObject([{ sessionId: anns.sessionId }]);
   expect(running()).toEqual([{ user_id: ben.userId }]);
   await restarted.close();
 });

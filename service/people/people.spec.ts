@@ -155,9 +155,7 @@ describe('presence', () => {
     connection.close();
     expect(await presenceOf(mara)).toBe('Active');
     second.close();
-    await expect
-      .poll(() => socket.events.at(-1), { timeout: 5000 })
-      .toMatchObject({ usersWhoDisconnected: [mara.userId] });
+    await expect.poll(() => socket.events.at(-1)).toMatchObject({ usersWhoDisconnected: [mara.userId] });
     expect(await presenceOf(mara)).toBe('Away');
   });
 });

@@ -12,7 +12,7 @@ import { OtherPerson, RunningService, startService } from './running-service';
 import { SignedInPage } from './signed-in-page';
 
 /** Ann sits at the client; Ben is somebody else. */
-describe('the chats of a running service', { timeout: 60_000 }, () => {
+describe('the chats of a running service', () => {
   let service: RunningService;
   let ben: OtherPerson;
   let page: SignedInPage;

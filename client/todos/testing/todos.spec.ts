@@ -12,7 +12,7 @@ import { TodosFacade } from '../state/todos.facade';
 const STATUSES = Object.values(TodoStatus);
 const { Pending, Completed } = TodoStatus;
 
-describe('the to-dos of a running service', { timeout: 60_000 }, () => {
+describe('the to-dos of a running service', () => {
   let service: RunningService;
   let page: SignedInPage;
   let todos: TodosFacade;

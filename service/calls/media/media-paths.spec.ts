@@ -145,7 +145,7 @@ describe.skipIf(!hasJanus)('with Janus, which has to be installed', () => {
     const bens = await enter(ben);
     expect(bens.of('welcome')[0]).not.toHaveProperty('path');
     await letPass(10, anns, bens);
-    await expect.poll(() => pathsOf(bens), { timeout: 5000 }).toEqual(['browsers']);
+    await expect.poll(() => pathsOf(bens)).toEqual(['browsers']);
     await janus.run();
     expect((await enter(ben)).of('welcome')[0]?.path).toMatchObject({ over: 'browsers' });
   });

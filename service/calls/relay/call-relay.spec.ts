@@ -44,7 +44,7 @@ describe('a line into a call', () => {
       )?.at ?? '';
     await letPass(130, line);
     const recently = new Date(Date.now() - 70_000).toISOString();
-    await expect.poll(() => lastUse() > recently, { timeout: 5000 }).toBe(true);
+    await expect.poll(() => lastUse() > recently).toBe(true);
   });
 
   it('carries signals, tracks, reactions and goodbyes between the sessions of that call only', async () => {
@@ -104,7 +104,7 @@ describe('a line into a call', () => {
     await letPass(10, anns);
     expect(anns.of('left')).toEqual([]);
     await letPass(15, anns);
-    await expect.poll(() => anns.of('left'), { timeout: 3000 }).toHaveLength(1);
+    await expect.poll(() => anns.of('left')).toHaveLength(1);
     const late = await TestLine.open(service, await tokenOf(ben), bens.sessionId);
     expect(late.notices).toEqual([{ type: 'closed', reason: 'late' }]);
   });

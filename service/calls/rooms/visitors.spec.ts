@@ -93,7 +93,7 @@ describe('a knock', () => {
     await ann.send('PATCH', `callRooms/${roomId}`, { allowVisitors: true });
     const unanswered = await knocking('Unanswered');
     vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 301_000 });
-    await expect.poll(() => unanswered.heard, { timeout: 3000 }).toMatchObject([{ outcome: 'Expired' }]);
+    await expect.poll(() => unanswered.heard).toMatchObject([{ outcome: 'Expired' }]);
   });
 
   it('needs an open room, somebody inside, a plain name and some patience', async () => {
@@ -192,7 +192,7 @@ describe('a visitor in the call', () => {
     await expect.poll(() => line.of('left')).toHaveLength(2);
     await letPass(20, line);
     vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 11_000 });
-    await expect.poll(() => line.of('closed'), { timeout: 3000 }).toMatchObject([{ reason: 'ended' }]);
+    await expect.poll(() => line.of('closed')).toMatchObject([{ reason: 'ended' }]);
   });
 
   it('stays when the room is deleted, and leaves with the last member', async () => {

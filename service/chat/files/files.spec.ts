@@ -46,7 +46,6 @@ const upload = (person: TestPerson, fileName: string, bytes: Uint8Array) =>
 const reportOn = (person: TestPerson, fileId: string) =>
   expect.poll(
     () => person.heardOf('FileUploadCompleted').find(({ chatFileId }) => chatFileId === fileId)?.chatFile,
-    { timeout: 15_000 },
   );
 
 it('brings a file to everybody, though its message was sent before its last piece', async () => {

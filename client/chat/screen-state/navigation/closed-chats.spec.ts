@@ -33,7 +33,7 @@ describe('whoever loses a chat', () => {
     return [...document.querySelectorAll('halvio-closed-chat-alert')].map(({ textContent }) => textContent);
   };
   // The cards fade in, which takes longer on a busy machine.
-  const expectCards = () => expect.poll(cards, { timeout: 10_000 });
+  const expectCards = () => expect.poll(cards);
   const expectNone = async () => {
     await new Promise((resolve) => setTimeout(resolve));
     expect(cards()).toEqual([]);
