@@ -2,6 +2,7 @@ import { Page } from '@playwright/test';
 
 import { chatNamed, row } from '../support/conversation-page';
 import { expect, test } from '../support/fixtures';
+import { seeToast } from '../support/toast';
 
 async function openApps(page: Page) {
   await page.getByRole('button', { name: 'Northwind Labs' }).first().click();
@@ -100,7 +101,7 @@ test('an admin puts a bot right and installs an app again', async ({ openAs }) =
 
     await page.getByLabel('Bot name').fill('Host');
     await page.keyboard.press('Escape');
-    await expect(page.getByText('Updated bot user')).toBeVisible();
+    await seeToast(page, 'Updated bot user');
     await openApps(page);
     await page.getByRole('button', { name: 'Greeter' }).click();
     await expect(page.getByLabel('Bot name')).toHaveValue('Host');

@@ -1,4 +1,5 @@
 import { expect, test } from '../support/fixtures';
+import { seeToast } from '../support/toast';
 
 test.slow();
 
@@ -35,7 +36,7 @@ test('a file of people is put right and imported, even if the connection fails h
   const dialog = page.getByRole('dialog', { name: 'Invite 70 teammates' });
   const send = dialog.getByRole('button', { name: 'Import 70 users' });
   await send.click();
-  await expect(page.getByText('There was an error importing users.')).toBeVisible();
+  await seeToast(page, 'There was an error importing users.');
   await send.click();
   await expect(dialog).toBeHidden();
   await expect(panel.getByRole('tab', { name: '84 Teammates' })).toBeVisible();

@@ -2,6 +2,7 @@ import { Page } from '@playwright/test';
 
 import { expect, test } from '../support/fixtures';
 import { enterByCode, logOut } from '../support/signed-in';
+import { seeToast } from '../support/toast';
 
 const openPanel = async (page: Page, orgName = 'Northwind Labs') => {
   await page.getByRole('button', { name: orgName }).first().click();
@@ -59,7 +60,7 @@ test('an admin gives the org another name and a provider for its sign-ins', asyn
     await dialog.getByRole('button', { name: 'OK' }).click();
     await expect(panel.getByRole('list', { name: 'Identity providers' })).toContainText('Callback URL');
     await panel.getByText('Allow Custom SSO').click();
-    await expect(ann.getByText('Updated security policy')).toBeVisible();
+    await seeToast(ann, 'Updated security policy');
     await ann.keyboard.press('Escape');
     await expect(panel).toBeHidden();
 

@@ -3,6 +3,7 @@ import { Page } from '@playwright/test';
 import { CHEAP_SCREEN, call, muteSpeaker, useSmallPictures } from '../support/call-page';
 import { chatNamed, header } from '../support/conversation-page';
 import { expect, test } from '../support/fixtures';
+import { seeToast } from '../support/toast';
 
 const switchCameraOn = (page: Page) => call(page).getByRole('button', { name: 'Toggle Camera' }).click();
 
@@ -74,7 +75,7 @@ test('nobody sees the room of somebody who hides it, also when that fails at fir
   await call(ann).getByRole('button', { name: 'Call settings' }).click();
   const settings = ann.getByRole('dialog');
   await settings.getByRole('radio', { name: 'High blur' }).check({ force: true });
-  await expect(ann.getByText("This background can't be shown.")).toBeVisible();
+  await seeToast(ann, "This background can't be shown.");
   await expect(settings.getByRole('radio', { name: 'None' })).toBeChecked();
   const notes = { name: 'notes.png', mimeType: 'image/png', buffer: Buffer.from('not a picture') };
   await settings.locator('input[type=file]').setInputFiles(notes);

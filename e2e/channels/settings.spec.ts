@@ -6,6 +6,7 @@ import { composer, row } from '../support/conversation-page';
 import { expect, test } from '../support/fixtures';
 import { leftBar } from '../support/left-bar';
 import { startChannel } from '../support/start-channel';
+import { seeToast } from '../support/toast';
 
 // Two browsers take a while on a busy machine.
 test.slow();
@@ -147,7 +148,7 @@ test('a form keeps what is typed, whatever others and the service do meanwhile',
     const channels = /\/channels\/[^/]+$/;
     await page.route(channels, (route) => route.fulfill({ status: 500, body: '{}' }));
     await sheet.getByLabel('Name & icon').fill('typed once');
-    await expect(page.getByText('There was an error updating the channel details.')).toBeVisible();
+    await seeToast(page, 'There was an error updating the channel details.');
     await tab(page, 'Notifications').click();
     await tab(page, 'Details').click();
     await expect(sheet.getByLabel('Name & icon')).toHaveValue('typed once');

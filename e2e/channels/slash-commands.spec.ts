@@ -2,6 +2,7 @@ import { DEPLOY_BOT_URL } from '../../service/chat/apps/deploy-bot';
 import { signInForTest } from '../../service/testing';
 import { chatNamed, composer, row, write } from '../support/conversation-page';
 import { expect, test } from '../support/fixtures';
+import { seeToast } from '../support/toast';
 
 test('apps bring commands into a chat', async ({ openAs, service }) => {
   const { id, space_id } = chatNamed(service, 'engineering');
@@ -35,7 +36,7 @@ test('apps bring commands into a chat', async ({ openAs, service }) => {
   await test.step('one that fails stays in the composer, and one that works goes also after somebody has left', async () => {
     service.context.apps.set(DEPLOY_BOT_URL, () => Promise.reject(new Error('down')));
     await write(page, '/deploy almanac 8.0 to staging');
-    await expect(page.getByText('There was an error running that command.')).toBeVisible();
+    await seeToast(page, 'There was an error running that command.');
     await expect(composer(page)).toHaveText('/deploy almanac 8.0 to staging');
 
     service.context.apps.set(DEPLOY_BOT_URL, async () => ({ text: 'Here it is' }));

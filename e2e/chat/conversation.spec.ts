@@ -8,6 +8,7 @@ import { expect, test } from '../support/fixtures';
 import { holdEditor } from '../support/hold-editor';
 import { accountButton, expectLive, signIn } from '../support/signed-in';
 import { startChannel } from '../support/start-channel';
+import { seeToast } from '../support/toast';
 import { write as writeAs } from '../support/written';
 
 async function open(page: Page, channel: string): Promise<void> {
@@ -51,7 +52,7 @@ test('what is written keeps its order and its place', async ({ openAs, service }
     isBroken = true;
     await composer(page).fill('');
     await write(page, 'goes wrong');
-    await expect(page.getByText('There was an error sending this message.')).toBeVisible();
+    await seeToast(page, 'There was an error sending this message.');
     await expect(composer(page).locator('p')).toHaveText(['goes wrong', 'meanwhile']);
     await page.unroute('**/messages');
     await composer(page).fill('');
@@ -153,7 +154,7 @@ test('an answer that could not be sent waits in its chat, and still answers', as
     }
   });
   await write(page, 'We shall');
-  await expect(page.getByText('There was an error sending this message.')).toBeVisible();
+  await seeToast(page, 'There was an error sending this message.');
   await expect(page.getByText('Replying to')).toBeHidden();
   await page.unroute('**/messages');
   await open(page, 'engineering');
@@ -449,7 +450,7 @@ test('a thread is started on a message; whoever comes second finds it there', as
   await page.route('**/internalchats', (route) => route.fulfill({ status: 500, body: '{}' }));
   await words.pressSequentially('I do');
   await words.press('Enter');
-  await expect(page.getByText('There was an error creating the thread.')).toBeVisible();
+  await seeToast(page, 'There was an error creating the thread.');
   await expect(words).toHaveText('I do');
   await page.unroute('**/internalchats');
   await words.press('Enter');

@@ -4,6 +4,7 @@ import { RunningService } from '../../service/service';
 import { expect, test } from '../support/fixtures';
 import { signIn } from '../support/signed-in';
 import { startChannel } from '../support/start-channel';
+import { seeToast } from '../support/toast';
 
 const ANN = 'ann@northwind.example';
 const BEN = 'ben@northwind.example';
@@ -79,7 +80,7 @@ test('an edit stays open until it is saved, and everybody sees it then', async (
   await editor.pressSequentially(', sharp');
   await page.route('**/messages/*', (route) => route.fulfill({ status: 400 }));
   await page.getByRole('button', { name: 'Save' }).click();
-  await expect(page.getByText('There was an error editing your message. Please try again.')).toBeVisible();
+  await seeToast(page, 'There was an error editing your message. Please try again.');
   await expect(editor).toHaveText('Lunch at noon, sharp');
 
   await page.unroute('**/messages/*');
@@ -127,7 +128,7 @@ test('a message is deleted by hand, or by an edit that leaves nothing', async ({
     await expect(dialog).toContainText('Wrong channel');
     await page.route('**/messages/*', (route) => route.fulfill({ status: 400 }));
     await dialog.getByRole('button', { name: 'Delete' }).click();
-    await expect(page.getByText('There was an error deleting your message. Please try again.')).toBeVisible();
+    await seeToast(page, 'There was an error deleting your message. Please try again.');
     await page.unroute('**/messages/*');
     await dialog.getByRole('button', { name: 'Delete' }).click();
     await expect(dialog).toHaveCount(0);

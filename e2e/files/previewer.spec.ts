@@ -4,6 +4,7 @@ import sharp from 'sharp';
 import { samplePdf } from '../../client/gallery/files/sample-pdf';
 import { composer } from '../support/conversation-page';
 import { expect, test } from '../support/fixtures';
+import { seeToast } from '../support/toast';
 import { startFileChannel } from './share-files';
 
 const picture = (color: string, width = 1200, height = 800) =>
@@ -108,7 +109,7 @@ test('copies the whole picture where a message shows a smaller one', async ({ op
   const placeBefore = await place();
   await map.click({ button: 'right', position: { x: 100, y: 400 } });
   await page.getByRole('menuitem', { name: 'Copy Image' }).click();
-  await expect(page.getByText('Image Copied')).toBeVisible();
+  await seeToast(page, 'Image Copied');
   expect(await place()).toBe(placeBefore);
   const width = await page.evaluate(async () => {
     const [item] = await navigator.clipboard.read();

@@ -5,6 +5,7 @@ import sharp from 'sharp';
 import { chatNamed, composer, row, write } from '../support/conversation-page';
 import { expect, test } from '../support/fixtures';
 import { startChannel } from '../support/start-channel';
+import { seeToast } from '../support/toast';
 
 const UPLOADS = /\/files\/[^/]+\/chunks$/;
 
@@ -21,7 +22,6 @@ const text = (name: string, content = 'Milk, bread') => ({
 
 const attached = (page: Page) => page.getByRole('list', { name: 'Attached' }).getByRole('listitem');
 const tiles = (page: Page, message: string) => row(page, message).locator('halvio-file-download');
-const toast = (page: Page, words: string) => page.locator('.vyn-toast', { hasText: words });
 
 async function pick(page: Page, files: Parameters<Page['setInputFiles']>[1]): Promise<void> {
   const chooser = page.waitForEvent('filechooser');
@@ -70,7 +70,7 @@ test('photos arrive at the other in an even row, and the message keeps its heigh
     await photo('c.jpg', 900, 500),
   ]);
   await expect(attached(ann)).toHaveCount(3);
-  await expect(toast(ann, 'File uploaded successfully').first()).toBeVisible();
+  await seeToast(ann, 'File uploaded successfully');
   await expect(attached(ann).getByRole('progressbar')).toHaveCount(0);
   await write(ann, 'From the coast');
 
@@ -141,7 +141,7 @@ test('after a reload a draft has its files, and names those that are lost', asyn
   const { id } = await startChannel(service);
   const ann = await openAs(undefined, `/${id}`);
   await pick(ann, text('whole.txt'));
-  await expect(toast(ann, 'File uploaded successfully')).toBeVisible();
+  await seeToast(ann, 'File uploaded successfully');
   await ann.route(UPLOADS, () => undefined);
   await pick(ann, text('half.txt'));
   await expect(attached(ann).getByRole('progressbar', { name: 'Uploading half.txt' })).toBeVisible();
@@ -150,7 +150,7 @@ test('after a reload a draft has its files, and names those that are lost', asyn
 
   await expect(attached(ann)).toHaveText([/whole\.txt/, /half\.txt.*Lost/]);
   await write(ann, 'The list');
-  await expect(toast(ann, 'half.txt')).toBeVisible();
+  await seeToast(ann, 'half.txt');
   await expect(attached(ann)).toHaveCount(2);
   await attached(ann).last().hover();
   await ann.getByRole('button', { name: 'Remove half.txt' }).click();
@@ -169,14 +169,14 @@ test('what can’t be sent says why, and the other files go on', async ({ openAs
   await writeFile(empty, '');
 
   await pick(ann, [huge, fake, empty]);
-  await expect(toast(ann, 'huge.bin')).toBeVisible();
+  await seeToast(ann, 'huge.bin');
   await expect(attached(ann)).toHaveCount(2);
   await expect(composer(ann)).toBeFocused();
   await pick(
     ann,
     ['1', '2', '3', '4'].map((name) => text(`${name}.txt`)),
   );
-  await expect(toast(ann, 'You can attach up to 5 files per message.')).toBeVisible();
+  await seeToast(ann, 'You can attach up to 5 files per message.');
   await expect(attached(ann)).toHaveCount(2);
   expect(await drop(ann, '.messages', ['dropped.txt'])).toBe(true);
   await expect(attached(ann)).toHaveCount(3);
@@ -199,7 +199,7 @@ test('a file that couldn’t start starts again with its message, and one that w
       isRefused(request.postData()) ? route.fulfill({ status: 400, json: {} }) : route.continue(),
     );
     await pick(ann, [text('taken.txt'), text('refused.txt')]);
-    await expect(toast(ann, 'refused.txt')).toBeVisible();
+    await seeToast(ann, 'refused.txt');
     await expect(ann.getByRole('button', { name: 'Upload failed. Try again' })).toHaveCount(1);
     await ann.unrouteAll();
     await write(ann, 'Both of them');

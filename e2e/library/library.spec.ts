@@ -4,6 +4,7 @@ import { LIBRARY, addFolder, addLibraryFile } from '../../service/library/testin
 import { PIXEL, signInForTest } from '../../service/testing';
 import { composer, row } from '../support/conversation-page';
 import { expect, test } from '../support/fixtures';
+import { seeToast } from '../support/toast';
 import { startFileChannel } from '../files/share-files';
 
 const panelOf = (page: Page) => page.locator('halvio-org-library-panel');
@@ -148,7 +149,7 @@ test('a file moves from a message into the library, and others go out with a mes
   const tree = page.getByRole('tree', { name: 'Destination folder' });
   await tree.getByRole('treeitem', { name: 'Guides' }).click();
   await page.getByRole('button', { name: 'Save to library' }).click();
-  await expect(page.getByText('Saved logo.png to Org Library / Guides')).toBeVisible();
+  await seeToast(page, 'Saved logo.png to Org Library / Guides');
 
   await openLibrary(page);
   await folderIn(page, 'Guides').click();

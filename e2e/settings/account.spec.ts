@@ -2,6 +2,7 @@ import { Page } from '@playwright/test';
 
 import { expect, test } from '../support/fixtures';
 import { accountButton } from '../support/signed-in';
+import { seeToast } from '../support/toast';
 
 // On a busy machine each step takes a while.
 test.slow();
@@ -43,7 +44,7 @@ test('settings hold in all windows of a person', async ({ openAs, service }) => 
     await press(one, 'Calls');
     await expect(settings(one).locator('video')).toBeVisible();
     await settings(one).getByRole('radio', { name: 'High blur' }).check({ force: true });
-    await expect(one.getByText("This background can't be shown.")).toBeVisible();
+    await seeToast(one, "This background can't be shown.");
     await expect(settings(one).getByRole('radio', { name: 'None' })).toBeChecked();
   });
 

@@ -2,6 +2,7 @@ import { Page } from '@playwright/test';
 
 import { expect, test } from '../support/fixtures';
 import { accountButton } from '../support/signed-in';
+import { seeToast } from '../support/toast';
 
 test.slow();
 
@@ -34,7 +35,7 @@ test('preferences hold at once, spring back when they cannot be saved, and shape
   });
   await motion.check();
   refusal.resolve();
-  await expect(page.getByText('There was an error updating person settings.').first()).toBeVisible();
+  await seeToast(page, 'There was an error updating person settings.');
   await expect(motion).not.toBeChecked();
   await page.unroute('**/person/settings');
 
@@ -85,7 +86,7 @@ test('notification hours and pinned organizations are still there in another win
   await friday.getByRole('button').last().click();
   await page.getByRole('option', { name: '1:00 AM', exact: true }).click();
   await dialog.getByRole('button', { name: 'Done' }).click();
-  await expect(page.getByText('Successfully updated notification settings.')).toBeVisible();
+  await seeToast(page, 'Successfully updated notification settings.');
 
   await page.getByRole('link', { name: /^All organizations/ }).click();
   await page.getByRole('searchbox', { name: 'Find Organization' }).fill('LANT');

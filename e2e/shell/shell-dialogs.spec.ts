@@ -7,6 +7,7 @@ import { expect, test } from '../support/fixtures';
 import { leftBar } from '../support/left-bar';
 import { composer, pathTo } from '../support/conversation-page';
 import { accountButton } from '../support/signed-in';
+import { seeToast } from '../support/toast';
 
 // On a busy machine both the tests and the first loading of the chats take a while.
 test.slow();
@@ -42,7 +43,7 @@ test('a private channel opens at once, and nobody else can see it', async ({ ope
   const channels = /\/spaces\/[^/]+\/channels$/;
   await page.route(channels, (route) => route.abort());
   await create.click();
-  await expect(page.getByText('There was an error creating the channel.')).toBeVisible();
+  await seeToast(page, 'There was an error creating the channel.');
   await expect(name).toHaveValue('secret plans');
   await page.unroute(channels);
   await create.click();
@@ -164,7 +165,7 @@ test('sections and public channels', async ({ openAs }) => {
     const membership = /channels\/[^/]+\/user\/membership/;
     await page.route(membership, (route) => route.abort());
     await row.getByRole('button', { name: 'Join research' }).click();
-    await expect(page.getByText('There was an error joining the channel.')).toBeVisible();
+    await seeToast(page, 'There was an error joining the channel.');
     await expect(row.getByRole('button', { name: 'Join research' })).toBeVisible();
 
     await page.unroute(membership);

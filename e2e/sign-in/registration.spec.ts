@@ -4,6 +4,7 @@ import { accessibilityFindings } from '../support/accessibility-findings';
 import { expect, test } from '../support/fixtures';
 import { accountButton, enterPassword, mailedLink, signedInEmail } from '../support/signed-in';
 import { write } from '../support/conversation-page';
+import { seeToast } from '../support/toast';
 
 test.slow();
 
@@ -52,7 +53,7 @@ test('somebody founds an org from an e-mail address and writes its first message
   await expect(page.getByRole('dialog', { name: 'Crop your picture' }).locator('img').first()).toBeVisible();
   await page.route('**/photo', (route) => route.abort(), { times: 1 });
   await press(page, 'Done');
-  await expect(page.getByText('There was an error uploading the avatar.')).toBeVisible();
+  await seeToast(page, 'There was an error uploading the avatar.');
   await press(page, 'Done');
   await expect(page.getByRole('dialog')).toHaveCount(0);
 
@@ -61,7 +62,7 @@ test('somebody founds an org from an e-mail address and writes its first message
   await choosePassword(page);
   await page.route('**/registration/complete', (route) => route.abort(), { times: 1 });
   await press(page, 'Continue');
-  await expect(page.getByText('There was an error completing the user registration.')).toBeVisible();
+  await seeToast(page, 'There was an error completing the user registration.');
   await expect(page.getByLabel('First name')).toHaveValue('Uma');
   await press(page, 'Continue');
   await expect(page.getByRole('heading', { name: 'Nicely done!' })).toBeVisible();

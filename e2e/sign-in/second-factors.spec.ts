@@ -5,6 +5,7 @@ import { RunningService } from '../../service/service';
 import { findingsInBothThemes } from '../support/accessibility-findings';
 import { expect, test } from '../support/fixtures';
 import { accountButton, enterByCode, enterPassword, logOut } from '../support/signed-in';
+import { seeToast } from '../support/toast';
 
 // On a busy machine a whole sign-in takes a while.
 test.slow();
@@ -54,7 +55,7 @@ test('an authenticator app is set up once, and asked for at each later sign-in',
   await expect(field).toBeFocused();
   await page.keyboard.type('123');
   await page.keyboard.press('Enter');
-  await expect(page.getByText('There was an error verifying the authenticator code')).toBeVisible();
+  await seeToast(page, 'There was an error verifying the authenticator code');
   await expect(field).toHaveValue('123');
   await field.fill(new TOTP({ secret }).generate());
   await page.keyboard.press('Enter');
@@ -87,8 +88,7 @@ test('a security key is set up and used', async ({ page, service }) => {
 
   const { credentials } = await browser.send('WebAuthn.getCredentials', { authenticatorId });
   await browser.send('WebAuthn.clearCredentials', { authenticatorId });
-  await signInAgain(page, service);
-  await expect(page.getByText('Failed to authenticate security key')).toBeVisible();
+  await Promise.all([seeToast(page, 'Failed to authenticate security key'), signInAgain(page, service)]);
   for (const credential of credentials) {
     await browser.send('WebAuthn.addCredential', { authenticatorId, credential });
   }

@@ -1,5 +1,6 @@
 import { expect, test } from '../support/fixtures';
 import { signIn } from '../support/signed-in';
+import { seeToast } from '../support/toast';
 
 const PIXEL = Buffer.from('R0lGODlhAQABAIAAAAAAAP///yH5BAEAAAAALAAAAAABAAEAAAIBRAA7', 'base64');
 
@@ -61,6 +62,6 @@ test('gives the org emoji and packs, which others have at once', async ({ takePa
   await ann.getByRole('tab', { name: 'Settings' }).click();
   await expect(ann.getByRole('radio', { name: 'Org Owners and Admins only' })).toBeVisible();
   await ann.getByText('Everyone', { exact: true }).click();
-  await expect(ann.getByText('Updated emoji upload settings')).toBeVisible();
+  await seeToast(ann, 'Updated emoji upload settings');
   expect(saves).toBe(1);
 });

@@ -2,6 +2,7 @@ import { Page } from '@playwright/test';
 
 import { chatNamed, composer, row, write } from '../support/conversation-page';
 import { expect, test } from '../support/fixtures';
+import { seeToast } from '../support/toast';
 
 const tiles = (page: Page) => page.getByRole('listbox', { name: 'GIFs' }).getByRole('option');
 
@@ -43,7 +44,7 @@ test('a GIF waits in its chat, leaves with the text, and plays for everybody', a
     route.request().method() === 'POST' ? route.fulfill({ status: 500, body: '{}' }) : route.fallback(),
   );
   await write(ann, 'Friday!');
-  await expect(ann.getByText('There was an error sending this message.')).toBeVisible();
+  await seeToast(ann, 'There was an error sending this message.');
   await expect(composer(ann)).toHaveText('Friday!');
   await expect(enclosed).toHaveCount(1);
   await ann.unroute('**/messages');

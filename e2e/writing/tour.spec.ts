@@ -1,6 +1,7 @@
 import { call } from '../support/call-page';
 import { header } from '../support/conversation-page';
 import { expect, test } from '../support/fixtures';
+import { seeToast } from '../support/toast';
 
 test('shows newcomers around by keyboard, until they have closed it', async ({ openAs, service }) => {
   service.context.db.run('DELETE FROM dismissed_app_alerts');
@@ -34,7 +35,7 @@ test('shows newcomers around by keyboard, until they have closed it', async ({ o
   await page.route('**/appAlerts/desktop/dismiss', (route) => route.fulfill({ status: 500, body: '{}' }));
   const close = tour.getByRole('button', { name: 'Close' });
   await close.click();
-  await expect(page.getByText('Failed to dismiss alert')).toBeVisible();
+  await seeToast(page, 'Failed to dismiss alert');
   await expect(tour.getByRole('heading')).toBeVisible();
   await page.unroute('**/appAlerts/desktop/dismiss');
   await close.click();
