@@ -21,7 +21,6 @@ import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { Subject, throttleTime } from 'rxjs';
 
 import { ServiceBus } from '@client/core/bus/service-bus';
-import { ElectronServiceBus } from '@client/core/desktop-bridge/electron-service-bus';
 import { WindowToken } from '@client/core/environment/window-token';
 import { AppShellService } from '@client/core/shell-state/app-shell.service';
 import { BrowserStorageService } from '@client/core/storage/browser-storage.service';
@@ -39,8 +38,6 @@ const MOVE_MS = 200;
 const HIDE_DELAY_MS = 150;
 /** With so many pixels of the page beside it, a floating panel still lets people see what is open there. */
 const LEAST_VISIBLE = 200;
-/** The height of the title bar that the desktop app's page draws itself. */
-const TITLE_BAR_PX = 40;
 
 type AsideLook = 'flatCollapsed' | 'floatCollapsed' | 'flatExpanded' | 'floatExpanded';
 
@@ -96,7 +93,6 @@ export class AsideComponent implements OnInit {
   private readonly window = inject(WindowToken);
   private readonly injector = inject(Injector);
   private readonly shell = inject(AppShellService);
-  private readonly desktop = inject(ElectronServiceBus);
   private readonly destroyRef = inject(DestroyRef);
 
   protected readonly icons = { Pin_Fill };
@@ -136,10 +132,6 @@ export class AsideComponent implements OnInit {
     ...this.offsets(),
     right: this.offsets().right + this.clearance(),
   }));
-  protected readonly top = computed(() => {
-    const hasOwnTitleBar = this.desktop.isWindowsElectronApp() || this.desktop.isLinuxElectronApp();
-    return Math.max(this.offsets().top, hasOwnTitleBar ? TITLE_BAR_PX : 0);
-  });
 
   private readonly hasAutoCollapsed = signal(false);
   private readonly isAutoFloating = signal(false);
@@ -345,9 +337,7 @@ export class AsideComponent implements OnInit {
     const before = fitIn(this.containerWidth(), this.floatAt(), this.autoCollapse());
     this.containerWidth.set(width);
     this.isAutoFloating.set(now.shouldFloat);
-    this.offsets.set(
-      container && width !== this.window.innerWidth ? offsetsOf(container, this.window) : NO_OFFSETS,
-    );
+    this.offsets.set(container ? offsetsOf(container, this.window) : NO_OFFSETS);
 
     if (isFirst) {
       this.hasAutoCollapsed.set(now.shouldCollapse);
