@@ -12,8 +12,8 @@ import { AppAlertsFacade } from './app-alerts.facade';
 import { OnboardingAlertComponent } from './onboarding-alert.component';
 
 /**
- * A card that a person sees until they close it. It can wait, so it stays away from what covers the page, and from a
- * call, whose buttons it would cover in a small window.
+ * A card that a person sees until they close it. It can wait, so it stays away from dialogs and calls, whose buttons it
+ * would cover in a small window.
  */
 @Component({
   selector: 'halvio-app-alert',
@@ -57,9 +57,9 @@ export class AppAlertComponent extends AlertBaseDirective {
   readonly alert = input.required<AppAlert>();
 
   private readonly alerts = inject(AppAlertsFacade);
-  private readonly pageCovers = inject(DialogService).pageCovers;
+  private readonly hasDialog = inject(DialogService).isAnyShown;
   private readonly calls = inject(ChatCalls).ofWindow;
-  protected readonly isWaiting = computed(() => this.pageCovers().length > 0 || this.calls()?.isThere());
+  protected readonly isWaiting = computed(() => this.hasDialog() || this.calls()?.isThere());
   protected readonly icons = { Close_Medium };
   protected readonly isClosing = signal(false);
 
