@@ -43,6 +43,8 @@ import { DialogService } from '@client/ui-kit/dialog/dialog.service';
 import { LoadedDialogs } from '@client/ui-kit/dialog/loaded-dialogs';
 import { EmojiPanelHostComponent } from '@client/ui-kit/emoji/panel/emoji-panel-host.component';
 import { ReturnFocusDirective } from '@client/ui-kit/field/return-focus.directive';
+import { KitFeedback } from '@client/ui-kit/feedback/kit-feedback';
+import { LateFeedback } from '@client/ui-kit/feedback/provide-feedback';
 import { LoadStateComponent } from '@client/ui-kit/loader/load-state.component';
 
 import { ShellBannerComponent } from './alerts/shell-banner.component';
@@ -142,6 +144,7 @@ export class ShellComponent {
     effect(() => this.showZeroState() && this.firstScreen.drawn());
     void this.firstScreen.idle().then(() => this.isStarting.set(false));
     inject(AudienceSourceRegistry).register(inject(AudienceSource));
+    inject(LateFeedback).register(inject(KitFeedback));
     effect(() =>
       this.desktop.setUnreadCounts({
         unreadMentions: this.data.unreadMentionsCount(),

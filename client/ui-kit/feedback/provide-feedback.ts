@@ -7,9 +7,10 @@ import { importAgain } from '@client/core/utils/async/import-again';
 
 /** Loads toasts and dialogs only after the first screen, because the sign-in page rarely needs them. */
 @Service()
-class LateFeedback extends Feedback {
+export class LateFeedback extends Feedback {
   private readonly injector = inject(Injector);
   private readonly logger = inject(LoggerService);
+  private kit?: Feedback;
 
   constructor() {
     super();
@@ -17,6 +18,11 @@ class LateFeedback extends Feedback {
     void inject(FirstScreen)
       .idle()
       .then(() => this.use(() => undefined));
+  }
+
+  /** For pages that have toasts and dialogs from the start: an outage can't keep them away there. */
+  register(kit: Feedback): void {
+    this.kit = kit;
   }
 
   override showSuccess(message: string): void {
@@ -40,11 +46,17 @@ class LateFeedback extends Feedback {
   }
 
   private async use(speak: (kit: Feedback) => void | Promise<void>): Promise<void> {
-    const loaded = await importAgain(() => import('./kit-feedback')).catch((error: unknown) =>
-      this.logger.error('[Feedback] Toasts and dialogs could not be loaded', error),
-    );
-    if (loaded) {
-      await speak(this.injector.get(loaded.KitFeedback));
+    this.kit ??= await this.load();
+    await (this.kit && speak(this.kit));
+  }
+
+  private async load(): Promise<Feedback | undefined> {
+    try {
+      const { KitFeedback } = await importAgain(() => import('./kit-feedback'));
+      return this.injector.get(KitFeedback);
+    } catch (error) {
+      this.logger.error('[Feedback] Toasts and dialogs could not be loaded', error);
+      return undefined;
     }
   }
 }
