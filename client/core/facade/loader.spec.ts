@@ -1,6 +1,7 @@
 import { HttpErrorResponse } from '@angular/common/http';
 import { TestBed } from '@angular/core/testing';
 
+import { ServiceBus } from '../bus/service-bus';
 import { FeedbackRecorder, provideFeedbackRecorder } from '../feedback/testing/feedback-recorder';
 import { LoggerService } from '../logging/logger.service';
 import { Generation } from './generation';
@@ -144,6 +145,16 @@ it('tells of a failure once, tries again by itself, and takes no for an answer',
   expect(asked()).toEqual(['a', 'a', 'a', 'b']);
   expect(refused).toEqual(['b']);
   expect(feedback.errors).toHaveLength(2);
+});
+
+it('tells nothing of what is refused to a visitor who is being taken home', async () => {
+  const { loader, requests, feedback } = setUp();
+  void loader.load('a');
+  await soon();
+  TestBed.inject(ServiceBus).publish('VisitEnded');
+  requests[0]?.fail(403);
+  await soon();
+  expect([loader.status('a'), feedback.errors]).toEqual(['failed', []]);
 });
 
 it('writes nothing into another session, and finishes all the same', async () => {

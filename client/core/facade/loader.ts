@@ -1,5 +1,8 @@
 import { DestroyRef, computed, inject, signal, untracked } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 
+import '../bus/core-bus-events';
+import { ServiceBus } from '../bus/service-bus';
 import { Feedback } from '../feedback/feedback';
 import { isTransientFailure } from '../http/http-errors';
 import { LoggerService } from '../logging/logger.service';
@@ -109,6 +112,11 @@ export class Loader<Key extends string, Answer = unknown> {
         this.distrust();
       },
     });
+    // The page takes a visitor home then and says why. What is refused on the way counts as told.
+    inject(ServiceBus)
+      .on('VisitEnded')
+      .pipe(takeUntilDestroyed())
+      .subscribe(() => this.failures++);
     inject(DestroyRef).onDestroy(() => {
       stopFollowing();
       this.forget();
