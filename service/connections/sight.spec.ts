@@ -1,10 +1,12 @@
 import diagnostics from 'node:diagnostics_channel';
 import { afterEach, beforeEach, expect, it } from 'vitest';
 
+import type { CallTokenRecord } from '@common/protocol/call-records';
 import type { Space } from '@common/protocol/chat-records';
 import type { ExternalConnection } from '@common/protocol/org-records';
 import type { User, UserGroup } from '@common/protocol/people-records';
 
+import { TestLine } from '../calls/testing';
 import { RunningService } from '../service';
 import { PIXEL_URL, TestCaller, signInForTest, startForTest } from '../testing';
 
@@ -207,6 +209,25 @@ it('gives visitors who may write to everybody name, picture and address of those
     .poll(() => socket.events)
     .toContainEqual(expect.objectContaining({ type: 'UsersAdded', userIds: [mara.userId] }));
   expect((await peopleOf(kaya)).get('Mara')).toHaveProperty('jobTitle');
+});
+
+it('names whoever rings them, for as long as the call lasts', async () => {
+  await forbid('allowDirectMessages');
+  const direct = { type: 'Direct', memberUserIds: [ann.userId] };
+  const talk = (await mara.send('POST', `${CHAT}/internalchats`, direct)).headers.get('Location');
+  const started = await mara.send('POST', `${CHAT}/internalchats/${talk?.split('/').at(-1)}/calls`, {
+    callType: 'VideoCall',
+  });
+  const call = `${CHAT}/calls/${started.headers.get('Location')?.split('/').at(-1)}`;
+  const { token } = await mara.get<CallTokenRecord>(`${call}/token`);
+  const line = await TestLine.open(service, token);
+  expect((await peopleOf(kaya)).has('Mara')).toBe(false);
+  await mara.send('POST', `${call}/invitees`, { userIds: [kaya.userId] });
+  const known = (await peopleOf(kaya)).get('Mara');
+  expect(known).toHaveProperty('fullName', 'Mara Okafor');
+  expect(known).not.toHaveProperty('jobTitle');
+  line.send({ type: 'leave' });
+  await expect.poll(async () => (await peopleOf(kaya)).has('Mara')).toBe(false);
 });
 
 it('tells them of everybody as soon as they may write to them', async () => {

@@ -163,18 +163,21 @@ export class Sight {
   }
 
   /**
-   * The people in the viewer's chats, and whether they have met there: a direct message counts only for those who have
-   * begun it or written in it, since the viewer can begin one with anybody.
+   * The people in the viewer's chats and calls, and whether they have met there: a direct message counts only for those
+   * who have begun it or written in it, since the viewer can begin one with anybody. Whoever rings shows at least a name.
    */
   private contacts(which = '', ...values: string[]): ReadonlyMap<string, boolean> {
     const rows = this.context.db.all<{ userId: string; hasMet: number }>(
       `WITH own AS (
          SELECT id, type, created_by FROM memberships JOIN chats ON id = place_id
-         WHERE user_id = ?1 AND archived_at IS NULL)
+         WHERE user_id = ?1 AND archived_at IS NULL),
+       own_calls AS (
+         SELECT call_id FROM calls JOIN call_participants ON call_id = id WHERE user_id = ?1 AND ended_at IS NULL)
        SELECT user_id AS userId, max(hasMet) AS hasMet FROM (
          SELECT user_id, type <> 'Direct' OR created_by IS user_id AS hasMet
            FROM own JOIN memberships ON place_id = own.id ${which}
-         UNION ALL SELECT user_id, 1 FROM own JOIN chat_authors ON chat_id = own.id ${which})
+         UNION ALL SELECT user_id, 1 FROM own JOIN chat_authors ON chat_id = own.id ${which}
+         UNION ALL SELECT user_id, 0 FROM own_calls JOIN call_participants USING (call_id) ${which})
        GROUP BY user_id`,
       this.viewer.userId,
       ...values,
