@@ -47,7 +47,6 @@ export class SampleTodos extends FakeTodosApi {
   readonly deleteAllCompletedTodos = accept;
   readonly reorderTodo = accept;
   readonly deleteTask = accept;
-  readonly reorderTasks = accept;
   readonly moveTask = accept;
 
   private sample(index: number): Todo {

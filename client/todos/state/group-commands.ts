@@ -83,9 +83,9 @@ export class GroupCommands {
   readonly reorderGroups = async (pendingIds: readonly string[]): Promise<void> => {
     const { state, api, queue } = this.store;
     const before = state.groups();
-    const pending = this.store.present(pendingIds, before);
-    const completed = before.filter(({ id, isCompleted }) => isCompleted && !pending.includes(id));
-    const ids = [...pending, ...completed.map(({ id }) => id)];
+    const isOpen = ({ id, isCompleted }: TodoGroup) => !isCompleted || pendingIds.includes(id);
+    const completed = before.filter((group) => !isOpen(group));
+    const ids = [...this.store.present(pendingIds, before.filter(isOpen)), ...completed.map(({ id }) => id)];
     await this.runner.run({
       on: [GROUPS],
       apply: (now) => withGroups(now, inOrder(now.groups, ids)),

@@ -24,12 +24,23 @@ export class TodoStore {
   readonly find = (todoId: string): HeldTodo | undefined =>
     findTodo(this.state(), this.queue.currentId(todoId));
 
-  /** An order by its present ids, without what has gone since it was seen. */
+  /**
+   * An order by its present ids: without what has gone since it was seen, and with what has come behind the record that
+   * it follows now.
+   */
   readonly present = (
     ids: readonly string[],
     records: readonly { readonly id: string }[],
-  ): readonly string[] =>
-    ids.map(this.queue.currentId).filter((id) => records.some((record) => record.id === id));
+  ): readonly string[] => {
+    const known = records.map(({ id }) => id);
+    const order = ids.map(this.queue.currentId).filter((id) => known.includes(id));
+    known.forEach((id, index) => {
+      if (!order.includes(id)) {
+        order.splice(order.indexOf(known[index - 1] ?? '') + 1, 0, id);
+      }
+    });
+    return order;
+  };
 
   /** Records that a failed command gives back, under their present ids. Those that were never created are left out. */
   readonly known = <T extends { readonly id: string }>(records: readonly T[]): readonly T[] =>

@@ -214,6 +214,17 @@ it('takes back only what a failed command has changed', async () => {
   expect(feedback.errors.map(({ message }) => message)).toEqual(['Failed to update task']);
 });
 
+it('keeps what came during a drag behind what it was written under', async () => {
+  const { api, todos, tasks, pass } = await start((service) => {
+    service.todos = [todoOf('a', 1, 'Tent', 'Map', 'Rope')];
+  });
+  // Somebody has dragged the last task to the front, and has seen nothing of the second one.
+  void todos.reorderTasks('a', ['a-2', 'a-0']);
+  await pass();
+  expect(tasks('a').map(({ text }) => text)).toEqual(['Rope', 'Tent', 'Map']);
+  expect(api.received).toEqual(['order a-2 a-0 a-1']);
+});
+
 it('shows every to-do once, whatever was deleted, finished or moved between two pages', async () => {
   const { api, todos, ids, pass } = await start((service) => {
     service.groups = [groupOf('home', { isDefault: true }), groupOf('trip')];

@@ -105,6 +105,9 @@ export class FakeTodosApi {
   uncompleteTask = (_groupId: string, todoId: string, taskId: string) =>
     this.request(`reopen ${taskId}`, () => this.changeTask(todoId, taskId, { completedDateTime: undefined }));
 
+  reorderTasks = (_groupId: string, _todoId: string, taskIds: readonly string[]) =>
+    this.request(`order ${taskIds.join(' ')}`, () => undefined);
+
   /** Changes a task as another window of the person would. */
   changeTask(todoId: string, taskId: string, change: Partial<TodoTask>): void {
     this.change(todoId, (tasks) => tasks.map((task) => (task.id === taskId ? { ...task, ...change } : task)));
