@@ -1,7 +1,7 @@
-/** A text without case and accents, for what people look for. */
+/** A text without case, accents and the width of its letters, for what people look for. */
 export const foldAccents = (text: string): string =>
   text
-    .normalize('NFD')
+    .normalize('NFKD')
     .replace(/[\u0300-\u036f]/g, '')
     .normalize()
     .toLowerCase();

@@ -1,7 +1,12 @@
 import { Migration } from '../core/database';
 import { activityMigration } from './activity/schema';
 import { chatFileMigrations } from './files/schema';
-import { orderedSearchMigration, searchMigration, wholeSearchMigration } from './search/schema';
+import {
+  markedSearchMigration,
+  orderedSearchMigration,
+  searchMigration,
+  wholeSearchMigration,
+} from './search/schema';
 
 /**
  * A "place" is a space or a chat: both have members, and groups whose people are members too. What
@@ -171,4 +176,5 @@ export const chatMigrations: readonly Migration[] = [
       END;
     `,
   },
+  markedSearchMigration,
 ];

@@ -90,3 +90,23 @@ export const wholeSearchMigration: Migration = {
     }
   },
 };
+
+/** Takes vowel signs for letters, without which a short Thai word is only its first consonant. */
+export const markedSearchMigration: Migration = {
+  name: 'chat-search-marks',
+  sql: `
+    DROP TRIGGER forget_message;
+    -- What makes a sign a picture says nothing by itself.
+    CREATE VIRTUAL TABLE marked_texts USING fts5 (
+      text, prefix = '1 2 3',
+      tokenize = "unicode61 remove_diacritics 2 categories 'L* N* Co M*' separators '\uFE0E\uFE0F'"
+    );
+    INSERT INTO marked_texts (rowid, text) SELECT rowid, text FROM message_texts;
+    DROP TABLE message_texts;
+    ALTER TABLE marked_texts RENAME TO message_texts;
+    CREATE TRIGGER forget_message AFTER DELETE ON messages BEGIN
+      DELETE FROM message_texts WHERE rowid = old.rowid;
+      DELETE FROM message_keys WHERE id = old.rowid;
+    END;
+  `,
+};

@@ -19,12 +19,18 @@ const GAP = '\u200B';
 export const withGaps = (text: string): string => text.replace(GAPS, GAP);
 export const withoutGaps = (text: string): string => text.replaceAll(GAP, '');
 
+/** Letters and digits as wide as Chinese characters, which some keyboards write. */
+const toNarrow = (text: string): string =>
+  text.replace(/[\uFF10-\uFF5A]/g, (letter) => String.fromCharCode(letter.charCodeAt(0) - 0xfee0));
+const toWide = (text: string): string =>
+  text.replace(/[0-9a-z]/g, (letter) => String.fromCharCode(letter.charCodeAt(0) + 0xfee0));
+
 /**
  * The full-text query for what somebody typed: every piece between blanks has to occur as it stands, or go on if it
  * ends with a letter or digit. Pieces that another one begins with add nothing. Without any word there is no query.
  */
 export function matchOf(text: string): string | undefined {
-  const pieces = [...new Set(fold(text).match(/\S+/g))]
+  const pieces = [...new Set(toNarrow(fold(text)).match(/\S+/g))]
     .map((piece) => ({ words: withGaps(piece).match(WORDS)?.join(' '), goesOn: GOES_ON.test(piece) }))
     .filter(({ words }) => words)
     .slice(0, MOST_PIECES);
@@ -35,5 +41,6 @@ export function matchOf(text: string): string | undefined {
         !pieces.some((other) => other.words?.startsWith(words) && (other.words !== words || !other.goesOn)),
     )
     .map(({ words, goesOn }) => `"${words}"${goesOn ? '*' : ''}`);
-  return [...new Set(queries)].join(' ') || undefined;
+  const query = [...new Set(queries)].join(' ');
+  return query ? `${query} OR ${toWide(query)}` : undefined;
 }
