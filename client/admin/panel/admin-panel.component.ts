@@ -31,6 +31,7 @@ import { TooltipIfClippedDirective } from '@client/ui-kit/list-item/tooltip-if-c
 import { LoaderComponent } from '@client/ui-kit/loader/loader.component';
 import { CollapseComponent } from '@client/ui-kit/motion/collapse.component';
 import { SwapAnimateComponent, SwapDirective } from '@client/ui-kit/motion/swap-animate.component';
+import { ShowChosenDirective } from '@client/ui-kit/scroll/show-chosen.directive';
 
 /** The time after which the panel has its place in the window. */
 const FIRST_MEASUREMENT_MS = 200;
@@ -46,6 +47,7 @@ const FIRST_MEASUREMENT_MS = 200;
     LoaderComponent,
     MatTooltip,
     OrgLogoComponent,
+    ShowChosenDirective,
     SwapAnimateComponent,
     SwapDirective,
     TooltipIfClippedDirective,

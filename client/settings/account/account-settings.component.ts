@@ -7,6 +7,7 @@ import '@client/shell/shell-places';
 import { LoadedComponentComponent } from '@client/ui-kit/commands/loaded-component.component';
 import { DialogComponent } from '@client/ui-kit/dialog/dialog.component';
 import { ListItemComponent } from '@client/ui-kit/list-item/list-item.component';
+import { ShowChosenDirective } from '@client/ui-kit/scroll/show-chosen.directive';
 
 export interface AccountSettingsData {
   readonly initialPage?: AccountSettingsPage;
@@ -15,7 +16,7 @@ export interface AccountSettingsData {
 /** The dialog in which people manage their own account, one page at a time. */
 @Component({
   selector: 'halvio-account-settings',
-  imports: [DialogComponent, ListItemComponent, LoadedComponentComponent],
+  imports: [DialogComponent, ListItemComponent, LoadedComponentComponent, ShowChosenDirective],
   template: `
     <vyn-dialog mainTitle="Account Settings" [showHeaderBorder]="true" [customBodyPadding]="true">
       <div class="columns">
@@ -24,6 +25,7 @@ export interface AccountSettingsData {
             <button
               type="button"
               vynListItem
+              vynShowChosen
               [class.selected]="page.id === currentPage()"
               [attr.cdkFocusInitial]="page.id === currentPage() ? '' : null"
               [attr.aria-current]="page.id === currentPage() ? 'page' : null"
