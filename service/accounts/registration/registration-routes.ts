@@ -15,12 +15,12 @@ import { accepts, authState } from '../auth-records';
 import { Caller, requireCaller } from '../caller';
 import { clientAddress, endLinks } from '../mailed-links';
 import { requireStrong } from '../passwords/password-strength';
-import { hashPassword } from '../passwords/passwords';
+import { hashPassword, isPassword } from '../passwords/passwords';
 import { openSession } from '../sessions/sessions';
 import { verify } from '../sessions/tokens';
 import { trustPerson } from '../sign-in/trusted-logins';
 import { foundOrg } from './new-org';
-import { isMemberRegistered, isOrgRegistered, mailRegistration } from './registrations';
+import { hasJoinedMember, isMemberRegistered, mailRegistration } from './registrations';
 
 /** How long after its beginning a registration can set a password. */
 const PASSWORD_MINUTES = 5;
@@ -77,7 +77,7 @@ export function registrationRoutes(app: FastifyInstance, context: ServiceContext
     async (request, reply) => {
       const caller = await requireCaller(db, request);
       const name = requiredField(request.body, 'orgName', isName).trim();
-      if (isOrgRegistered(context, caller.orgId)) {
+      if (hasJoinedMember(context, caller.orgId)) {
         throw forbidden('This organization has been set up already.');
       }
       db.run(
@@ -94,10 +94,18 @@ export function registrationRoutes(app: FastifyInstance, context: ServiceContext
     async (request, reply) => {
       const caller = await requireCaller(db, request);
       const fields = readFields(request.body, { password: isText, inviteRedirectUrl: isText });
-      if (request.params.userId !== caller.userId || isMemberRegistered(context, caller.userId)) {
-        throw forbidden('This registration has been completed already.');
+      if (request.params.userId !== caller.userId) {
+        throw forbidden();
       }
       const needsPassword = accepts(context, caller.userId, 'password');
+      if (isMemberRegistered(context, caller.userId)) {
+        // Whoever repeats the request has lost the answer. With another password they would wait to get in with that.
+        if (needsPassword && !(await isPassword(fields.password ?? '', passwordHashOf(context, caller)))) {
+          throw forbidden('This registration has been completed already.');
+        }
+        await trustPerson(context, request, reply, caller.personId);
+        return reply.code(204).send();
+      }
       if (needsPassword && isLate(context, caller)) {
         const address = clientAddress(context, required(fields.inviteRedirectUrl, 'inviteRedirectUrl'));
         // What the person has entered is there again when they follow the new link.
@@ -144,6 +152,10 @@ function orgToSetUp({ db }: ServiceContext, email: string): string | undefined {
     email,
   )?.id;
 }
+
+const passwordHashOf = ({ db }: ServiceContext, { userId }: Caller) =>
+  db.get<{ hash: string | null }>('SELECT password_hash AS hash FROM users WHERE id = ?', userId)?.hash ??
+  null;
 
 function isLate({ db }: ServiceContext, { sessionId }: Caller): boolean {
   const session = db.get<{ at: string }>('SELECT created_at AS at FROM sessions WHERE id = ?', sessionId);

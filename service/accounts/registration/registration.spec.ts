@@ -60,10 +60,12 @@ describe('somebody without an account', () => {
     expect((await post('stytch/totp', {}, token)).status).toBe(403);
 
     const rename = () => post(`orgs/${orgId}/registration/complete`, { orgName: 'Willow' }, token);
-    expect((await rename()).status).toBe(204);
-    expect((await rename()).status).toBe(403);
+    // Each step can be repeated, since its answer may have been lost.
+    expect([(await rename()).status, (await rename()).status]).toEqual([204, 204]);
     expect((await complete({ password: 'password1' })).status).toBe(400);
     expect((await complete({ jobTitle: 'Founder' })).status).toBe(204);
+    expect((await complete({ jobTitle: 'Founder' })).status).toBe(204);
+    expect((await rename()).status).toBe(403);
     expect((await complete({ password: 'another-Lantern-79' })).status).toBe(403);
 
     const session = (await (

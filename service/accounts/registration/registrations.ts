@@ -21,17 +21,23 @@ const OF_MEMBER = [
   `GET ${IN_ORG}/users/:userId`,
   `POST ${IN_ORG}/users/:userId/photo`,
   `DELETE ${IN_ORG}/users/:userId/photo`,
-  `POST ${IN_ORG}/users/:userId/registration/complete`,
 ];
+const COMPLETION = `POST ${IN_ORG}/users/:userId/registration/complete`;
 const OF_ORG = [`POST ${IN_ORG}/logo`, `DELETE ${IN_ORG}/logo`, `POST ${IN_ORG}/registration/complete`];
 
-/** Whether a request belongs to what the person still has to finish. */
+/** Whether somebody is in the org. Until then its founder may set it up again: an answer may have been lost. */
+export const hasJoinedMember = ({ db }: Pick<ServiceContext, 'db'>, orgId: string) =>
+  db.get('SELECT id FROM users WHERE org_id = ? AND person_id NOT NULL AND is_registered', orgId) !==
+  undefined;
+
+/** Whether a request belongs to what the person still has to finish, or repeats the last one of it. */
 export function mayRegister(db: Database, { memberId }: Session, request: FastifyRequest): boolean {
   const { orgId = '', userId } = request.params as { orgId?: string; userId?: string };
   const route = `${request.method} ${request.routeOptions.url}`;
   return (
-    (OF_MEMBER.includes(route) && userId === memberId && isOpen(db, 'users', memberId)) ||
-    (OF_ORG.includes(route) && isOpen(db, 'orgs', orgId))
+    (userId === memberId &&
+      (route === COMPLETION || (OF_MEMBER.includes(route) && isOpen(db, 'users', memberId)))) ||
+    (OF_ORG.includes(route) && !hasJoinedMember({ db }, orgId))
   );
 }
 
