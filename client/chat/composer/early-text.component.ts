@@ -37,7 +37,7 @@ export interface EarlyText {
     }
 
     p {
-      white-space: pre-wrap;
+      white-space: break-spaces;
       overflow-wrap: anywhere;
     }
 
