@@ -37,9 +37,6 @@ export class StartChat {
   }
 
   ask(id: string): void {
-    if (this.page?.chatId === id) {
-      return;
-    }
     void this.ahead.ask(() => this.chats.getMyChannel(id));
     // The chat's kind and space aren't known yet, and the service doesn't need them.
     const messages = this.ahead.ask(() => this.messages.getNewestMessages({ id }));

@@ -1,20 +1,27 @@
 import { HttpClient, provideHttpClient, withInterceptors } from '@angular/common/http';
 import { HttpTestingController, provideHttpClientTesting } from '@angular/common/http/testing';
+import { signal } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { firstValueFrom } from 'rxjs';
 
 import { ServiceBus } from '../bus/service-bus';
+import { Identity } from '../session/identity';
 import { AskedAhead, askedAheadInterceptor } from './asked-ahead';
 
 function start() {
+  const userId = signal('ann');
   TestBed.configureTestingModule({
-    providers: [provideHttpClient(withInterceptors([askedAheadInterceptor])), provideHttpClientTesting()],
+    providers: [
+      provideHttpClient(withInterceptors([askedAheadInterceptor])),
+      provideHttpClientTesting(),
+      { provide: Identity, useValue: { userId } },
+    ],
   });
   const client = TestBed.inject(HttpClient);
   const http = TestBed.inject(HttpTestingController);
   const read = () => firstValueFrom(client.get('/rights'));
   void TestBed.inject(AskedAhead).ask(read);
-  return { http, read, ahead: http.expectOne('/rights') };
+  return { http, read, userId, ahead: http.expectOne('/rights') };
 }
 
 it.each(['before', 'after'])('gives an answer that was asked for ahead once, %s it arrives', async (time) => {
@@ -40,6 +47,15 @@ it.each(['FirstSocketConnected', 'ResetData'] as const)('asks again after %s', a
   const { http, read, ahead } = start();
   ahead.flush('old');
   TestBed.inject(ServiceBus).publish(event);
+  const answer = read();
+  http.expectOne('/rights').flush('new');
+  await expect(answer).resolves.toBe('new');
+});
+
+it('gives nobody an answer that somebody else has asked for', async () => {
+  const { http, read, userId, ahead } = start();
+  ahead.flush('old');
+  userId.set('ben');
   const answer = read();
   http.expectOne('/rights').flush('new');
   await expect(answer).resolves.toBe('new');

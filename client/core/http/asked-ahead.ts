@@ -1,14 +1,18 @@
 import { HttpEvent, HttpHandlerFn, HttpInterceptorFn, HttpRequest } from '@angular/common/http';
-import { Service, inject } from '@angular/core';
+import { Service, inject, untracked } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
-import { EMPTY, Observable, catchError, merge, shareReplay, tap } from 'rxjs';
+import { EMPTY, Observable, catchError, merge, shareReplay, tap, timer } from 'rxjs';
 
 import '../bus/core-bus-events';
 import { ServiceBus } from '../bus/service-bus';
+import { Identity } from '../session/identity';
+
+/** A sign-in may take longer, for instance if the service wants a second factor now. */
+const MAX_AGE_MS = 10_000;
 
 /**
- * Reads what the page is going to need, while it can't use it yet. Whoever then asks for the same gets that answer, once,
- * or a new one if it has failed.
+ * Reads what the page is going to need, while it can't use it yet. When the same person then asks for the same, they get
+ * that answer, once, or a new one if it has failed.
  */
 @Service()
 export class AskedAhead {
@@ -18,7 +22,7 @@ export class AskedAhead {
   constructor() {
     const bus = inject(ServiceBus);
     // Events may have been missed before the live connection, so those who ask later need a new answer.
-    merge(bus.on('FirstSocketConnected'), bus.on('ResetData'))
+    merge(bus.on('FirstSocketConnected'), bus.on('ResetData'), timer(MAX_AGE_MS))
       .pipe(takeUntilDestroyed())
       .subscribe(() => this.answers.clear());
   }
@@ -33,21 +37,26 @@ export class AskedAhead {
     }
   }
 
-  answer(request: HttpRequest<unknown>, next: HttpHandlerFn): Observable<HttpEvent<unknown>> {
-    const { urlWithParams } = request;
-    if (this.isAsking) {
-      const forget = () => this.answers.delete(urlWithParams);
-      const answer = next(request).pipe(tap({ error: forget }), shareReplay(1));
-      this.answers.set(urlWithParams, answer);
-      // The failure of a request that nobody needs yet must not end the session.
-      return answer.pipe(catchError(() => EMPTY));
+  answer(
+    request: HttpRequest<unknown>,
+    next: HttpHandlerFn,
+    userId: string | undefined,
+  ): Observable<HttpEvent<unknown>> {
+    const key = `${request.method} ${request.urlWithParams} ${userId}`;
+    const known = this.answers.get(key);
+    if (!this.isAsking) {
+      this.answers.delete(key);
+      return known?.pipe(catchError(() => next(request))) ?? next(request);
     }
-    const answer = request.method === 'GET' ? this.answers.get(urlWithParams) : undefined;
-    this.answers.delete(urlWithParams);
-    return answer?.pipe(catchError(() => next(request))) ?? next(request);
+    const forget = () => this.answers.delete(key);
+    const ask = () => next(request.clone({ timeout: MAX_AGE_MS }));
+    const answer = known ?? ask().pipe(tap({ error: forget }), shareReplay(1));
+    this.answers.set(key, answer);
+    // The failure of a request that nobody needs yet must not end the session.
+    return answer.pipe(catchError(() => EMPTY));
   }
 }
 
 /** Stands last, where requests have their full address. */
 export const askedAheadInterceptor: HttpInterceptorFn = (request, next) =>
-  inject(AskedAhead).answer(request, next);
+  inject(AskedAhead).answer(request, next, untracked(inject(Identity).userId));
