@@ -14,8 +14,8 @@ const SWITCHED_OFF = [
 
 /** By how many whole hours noon is ahead of UTC now. */
 const ahead = 12 - new Date().getUTCHours();
-// It is noon in all tests and the programs that they start: what lasts an hour ends today. `TZ` can name another zone.
-process.env['TZ'] ??= `Etc/GMT${ahead > 0 ? '-' : '+'}${Math.abs(ahead)}`;
+// It is noon in all tests and the programs that they start, wherever the machine is: what lasts an hour ends today.
+process.env['TZ'] = `Etc/GMT${ahead > 0 ? '-' : '+'}${Math.abs(ahead)}`;
 
 export default defineConfig({
   testDir: 'e2e',
