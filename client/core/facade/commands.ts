@@ -33,7 +33,7 @@ export interface Command<Result = unknown> {
 export class Commands {
   private readonly feedback = inject(Feedback);
   private readonly logger = inject(LoggerService);
-  private readonly senders = inject(Senders);
+  protected readonly senders = inject(Senders);
 
   constructor(
     /** The generation of the store that the commands change. */

@@ -8,11 +8,13 @@ const PATIENCE_MS = 5000;
 export interface Creation<Entity, Id> {
   /** Resolves to the new id. */
   readonly post: () => Promise<Id>;
-  /** The records of this kind that the store holds. */
-  readonly known: readonly Entity[];
+  /** The records of this kind that the store holds, or held before the first try. */
+  readonly known: readonly { readonly id: string }[];
   readonly readAll: () => Promise<readonly Entity[]>;
   /** Whether a record that wasn't known before is the new one. */
   readonly isMeant: (record: Entity) => boolean;
+  /** An earlier try may have worked without anybody having learned of it. */
+  readonly isTriedAgain?: boolean;
 }
 
 /**
@@ -21,16 +23,23 @@ export interface Creation<Entity, Id> {
  */
 export async function createOnce<Entity extends { readonly id: string }, Id>(
   asSender: AsSender,
-  { post, known, readAll, isMeant }: Creation<Entity, Id>,
+  { post, known, readAll, isMeant, isTriedAgain }: Creation<Entity, Id>,
 ): Promise<Id | string> {
   const before = new Set(known.map(({ id }) => id));
+  const findMade = async () => {
+    const all = await inTime(asSender(readAll)).catch(() => []);
+    return all.find((record) => !before.has(record.id) && isMeant(record))?.id;
+  };
+  const earlier = isTriedAgain ? await findMade() : undefined;
+  if (earlier) {
+    return earlier;
+  }
   try {
     return await asSender(post);
   } catch (error) {
-    const all = isTransientFailure(error) ? await inTime(asSender(readAll)).catch(() => []) : [];
-    const made = all.find((record) => !before.has(record.id) && isMeant(record));
+    const made = isTransientFailure(error) ? await findMade() : undefined;
     if (made) {
-      return made.id;
+      return made;
     }
     throw error;
   }

@@ -3,7 +3,6 @@ import { inject } from '@angular/core';
 import { isChannel } from '@client/core/api/chat/chat-paths';
 import { ChatsApi, NewChat, NewThread } from '@client/core/api/chat/chats-api';
 import { AuthFacade } from '@client/core/auth/auth.facade';
-import { createOnce } from '@client/core/facade/create-once';
 import { AsSender } from '@client/core/http/senders';
 import { Whereabouts } from '@client/ui-kit/dialog/whereabouts';
 import { InternalChat } from '@common/protocol/chat-records';
@@ -41,7 +40,7 @@ export class ChatCommands {
     const me = this.auth.currentUserId();
     const send = (asSender: AsSender) =>
       isChannel(chat)
-        ? createOnce(asSender, {
+        ? this.commands.create(asSender, {
             post: () => this.api.createChannel(chat),
             known: this.store.state.channels().entities,
             readAll: () => this.api.getMyChannels(),

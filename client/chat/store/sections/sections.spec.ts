@@ -175,3 +175,22 @@ it('finds what was made when only the answer got lost', async () => {
     expect(await creating).toBe('made');
   }
 });
+
+it('looks for it before the next try when an outage has hidden whether it was made', async () => {
+  const page = new ChatPage();
+  await page.load({ chats: [], spaces: [{ id: 'old', name: 'new' }] });
+  const { store, http } = page;
+  const spaces = (method: string) =>
+    http.match((request) => request.method === method && request.url.endsWith('/spaces'));
+  const failing = expect(store.createSpace({ name: 'new' })).rejects.toBeDefined();
+  spaces('POST')[0]?.flush(null, { status: 504, statusText: 'Lost' });
+  (await vi.waitUntil(() => spaces('GET')[0])).error(new ProgressEvent('error'));
+  await failing;
+
+  const again = store.createSpace({ name: 'new' });
+  const made = { id: 'made', name: 'new', memberships: [{ user: { id: 'me' }, role: 'Owner' }] };
+  (await vi.waitUntil(() => spaces('GET')[0])).flush([{ ...made, id: 'old' }, made]);
+  (await vi.waitUntil(() => http.match(({ url }) => url.endsWith('/made'))[0])).flush(made);
+  expect(await again).toBe('made');
+  expect(spaces('POST')).toEqual([]);
+});

@@ -3,7 +3,6 @@ import { patchState } from '@ngrx/signals';
 
 import { SectionsApi } from '@client/core/api/chat/sections-api';
 import { withMerged, withReplaced, withoutIds } from '@client/core/facade/collection-state';
-import { createOnce } from '@client/core/facade/create-once';
 import { Loader } from '@client/core/facade/loader';
 import { ServerEventHandlers } from '@client/core/socket/server-events';
 import { ConversationKind } from '@common/protocol/chat-enums';
@@ -71,7 +70,7 @@ export class Sections {
     const section = withTrimmedName({ name, type, spaceId });
     const id = await this.commands.run({
       send: (asSender) =>
-        createOnce(asSender, {
+        this.commands.create(asSender, {
           post: () => this.api.sections.post(section),
           known: this.store.state.sections().entities,
           readAll: () => this.api.sections.get(),

@@ -2,7 +2,6 @@ import { inject } from '@angular/core';
 
 import { NewSpace, SpacesApi } from '@client/core/api/chat/spaces-api';
 import { AuthFacade } from '@client/core/auth/auth.facade';
-import { createOnce } from '@client/core/facade/create-once';
 import { SpaceMembershipRole } from '@common/protocol/chat-enums';
 import { Space } from '@common/protocol/chat-records';
 
@@ -31,7 +30,7 @@ export class SpaceCommands {
     const me = this.auth.currentUserId();
     const id = await this.commands.run({
       send: (asSender) =>
-        createOnce(asSender, {
+        this.commands.create(asSender, {
           post: () => this.api.spaces.post(space),
           known: this.store.state.spaces().entities,
           readAll: () => this.api.spaces.get(),
