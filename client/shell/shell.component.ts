@@ -204,7 +204,8 @@ export class ShellComponent {
       .subscribe(() => {
         dialogs.uncoverPage();
         this.leftBar().uncoverPageByTouch();
-        if (this.asides().some((aside) => aside.anchor() === 'right' && aside.hidesPage())) {
+        const hidesPage = this.asides().some((aside) => aside.anchor() === 'right' && aside.hidesPage());
+        if (hidesPage || (this.sidePanelsFloat() && isBesideChat(this.router.url))) {
           this.closeSidePanel();
         }
       });
@@ -258,3 +259,6 @@ export class ShellComponent {
     });
   }
 }
+
+/** Whether a thread or another panel of the chat is open, which a floating side panel covers. */
+const isBesideChat = (url: string): boolean => pathOf(url).lastIndexOf('/') > 0;

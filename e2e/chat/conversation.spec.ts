@@ -3,6 +3,7 @@ import { Page } from '@playwright/test';
 import type { ChatMessage } from '@common/protocol/chat-records';
 
 import type { RunningService } from '../../service/service';
+import { signInForTest } from '../../service/testing';
 import { chatNamed, composer, header, pathTo, row, write } from '../support/conversation-page';
 import { expect, test } from '../support/fixtures';
 import { holdEditor } from '../support/hold-editor';
@@ -403,13 +404,42 @@ test('what lies behind something else is not read, and comes to light for whoeve
   await expect(ann.getByRole('textbox', { name: 'Message #design' })).toBeFocused();
   await ann.goBack();
 
-  await ann.setViewportSize({ width: 400, height: 720 });
-  await ann.getByRole('button', { name: 'To Dos' }).click();
-  await expect(ann.getByRole('heading', { name: 'To Dos' })).toBeVisible();
-  await writeAs(service, 'ben', 'engineering', 'Behind the to-dos');
-  await expect(row(ann, 'Behind the to-dos')).toBeAttached();
-  await ann.getByRole('button', { name: 'Close To Dos' }).click();
-  await expect(newLine('Behind the to-dos')).toBeVisible();
+  const toDos = ann.getByRole('heading', { name: 'To Dos' });
+  // A click would close a thread that lies above its channel.
+  const toggleToDos = () => ann.keyboard.press('ControlOrMeta+Alt+t');
+  const writeBehindToDos = async (text: string, send: () => Promise<unknown>) => {
+    await toggleToDos();
+    await expect(toDos).toBeVisible();
+    await send();
+    await expect(row(ann, text)).toBeAttached();
+    await toggleToDos();
+    await expect(newLine(text)).toBeVisible();
+  };
+  // In the wider window the channel list takes what the panel leaves free.
+  for (const width of [400, 860]) {
+    await ann.setViewportSize({ width, height: 720 });
+    const text = `Behind the to-dos at ${width}`;
+    await writeBehindToDos(text, () => writeAs(service, 'ben', 'engineering', text));
+  }
+
+  // Here the panel lies above the thread, and not above its channel.
+  await ann.setViewportSize({ width: 1100, height: 720 });
+  const thread = chatNamed(service, 'One sentence');
+  await ann.goto(`${service.url}${pathTo(service, 'autumn-release')}/threads/${thread.id}`);
+  const threadComposer = ann.getByRole('textbox', { name: 'Message #One sentence' });
+  await expect(threadComposer).toBeFocused();
+  const ben = await signInForTest(service, 'ben@northwind.example');
+  const body = [{ type: 'TextMessageBlock', text: 'Behind in a thread' }];
+  await writeBehindToDos('Behind in a thread', () =>
+    ben.send('POST', `api/v1/orgs/[org]/internalchats/${thread.id}/messages`, { body }),
+  );
+  await toggleToDos();
+  await expect(toDos).toBeVisible();
+  await ann.keyboard.press('ControlOrMeta+Alt+g');
+  await ann.getByRole('combobox').fill('One sentence');
+  await ann.keyboard.press('Enter');
+  await expect(toDos).toBeHidden();
+  await expect(threadComposer).toBeFocused();
 });
 
 test('the "New" line stands above all that is new, also of what is still to be loaded', async ({

@@ -272,6 +272,10 @@ test('panels take the keyboard from their buttons and give it back, and the chan
   await expect(chatLink(page, 'design')).toBeVisible();
   await toDos.focus();
   await expect(chatLink(page, 'design')).toBeHidden();
+  // So does a panel that would lie over what has the focus.
+  await toDos.press('Enter');
+  await page.keyboard.press('Shift+Tab');
+  await expect(page.getByRole('heading', { name: 'To Dos' })).toBeHidden();
 });
 
 test.describe('by touch', () => {

@@ -1,6 +1,9 @@
 import { Service, computed } from '@angular/core';
 import { patchState, signalState } from '@ngrx/signals';
 
+/** The width of the collapsed left bar. */
+const COLLAPSED_WIDTH = 57;
+
 /** The left bar's layout: the shell writes it, the desktop title bar follows it. */
 @Service()
 export class AppShellService {
@@ -17,6 +20,10 @@ export class AppShellService {
 
   readonly leftBarWidth = this.state.leftBarWidth;
   readonly leftBarCollapsed = this.state.leftBarCollapsed;
+  /** The room that the left bar takes beside the page. */
+  readonly leftBarRoom = computed(() =>
+    this.state.leftBarCollapsed() ? COLLAPSED_WIDTH : this.state.leftBarWidth(),
+  );
   readonly leftBarFloating = this.state.leftBarFloating;
   readonly leftBarPinning = this.state.leftBarPinning;
   readonly isHoveringOverSidebarOrHistory = computed(

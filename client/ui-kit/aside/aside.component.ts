@@ -56,6 +56,8 @@ type AsideLook = 'flatCollapsed' | 'floatCollapsed' | 'flatExpanded' | 'floatExp
     '[class.anchor-right]': "anchor() === 'right'",
     '[attr.aria-hidden]': 'isEmpty() || null',
     '(keydown.escape)': 'leaveByKey($event)',
+    '(keydown.tab)': 'goesByTab = true',
+    '(keydown.shift.tab)': 'goesByTab = true',
     '(focusout)': 'closeWhenLeft($event)',
   },
 })
@@ -81,6 +83,8 @@ export class AsideComponent implements OnInit {
   readonly isPrimarySidebar = input(false, { transform: booleanAttribute });
   /** The number of pixels at the right of the window that stay free while the aside floats. */
   readonly clearance = input(0);
+  /** The number of pixels of the row that others take beside the page. */
+  readonly taken = input(0);
   readonly minWidth = input(264);
   readonly maxWidth = input(640);
 
@@ -119,7 +123,7 @@ export class AsideComponent implements OnInit {
   readonly hidesPage = computed(
     () =>
       this.look() === 'floatExpanded' &&
-      this.containerWidth() - this.clearance() - this.width() < LEAST_VISIBLE,
+      this.containerWidth() - this.clearance() - this.taken() - this.width() < LEAST_VISIBLE,
   );
   protected readonly enterAnimation = computed(() =>
     this.isAfloat() ? 'pop-in' : this.canAnimate() ? 'fade-in' : '',
@@ -144,6 +148,7 @@ export class AsideComponent implements OnInit {
   private readonly ignoreMouseOut = signal(false);
   private readonly resized = new Subject<void>();
   private moveTimer: ReturnType<typeof setTimeout> | undefined;
+  protected goesByTab = false;
 
   constructor() {
     const bus = inject(ServiceBus);
@@ -165,8 +170,8 @@ export class AsideComponent implements OnInit {
     effect((onCleanup) => this.hideWhenLeft(onCleanup));
     const sight = inject(PageSight);
     effect((onCleanup) => {
-      if (this.hidesPage()) {
-        onCleanup(sight.hideBehind(this.host));
+      if (this.look() === 'floatExpanded') {
+        onCleanup(sight.hideBehind({ host: this.host, hidesPage: this.hidesPage(), anchor: this.anchor() }));
       }
     });
 
@@ -250,15 +255,22 @@ export class AsideComponent implements OnInit {
     }
   }
 
-  /** The channel list closes once the keyboard has left it: it would lie over what has the focus now. */
-  protected closeWhenLeft({ relatedTarget }: FocusEvent): void {
+  /**
+   * The channel list closes once the keyboard has left it: it would lie over what has the focus now. So does a panel that
+   * hides the page when the Tab key leads there.
+   */
+  protected closeWhenLeft({ relatedTarget: next }: FocusEvent): void {
     const isElsewhere =
-      relatedTarget instanceof Element &&
-      !this.host.contains(relatedTarget) &&
-      !relatedTarget.closest('.cdk-overlay-container, vyn-emoji-panel');
-    if (this.isPrimarySidebar() && this.isOpenAfloat() && isElsewhere) {
+      next instanceof Element &&
+      !this.host.contains(next) &&
+      !next.closest('.cdk-overlay-container, vyn-emoji-panel');
+    const isInTheWay = () =>
+      this.isPrimarySidebar() ||
+      (this.hidesPage() && this.goesByTab && (next as Element).closest('main') !== null);
+    if (this.isOpenAfloat() && isElsewhere && isInTheWay()) {
       this.putAway();
     }
+    this.goesByTab = false;
   }
 
   /** Escape closes panels, except in a text field with some text, which has its own use for the key. */
