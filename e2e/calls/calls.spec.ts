@@ -118,18 +118,33 @@ test('people see each other call in a channel, join, talk, and go on wherever th
   await test.step('above the settings, which cover the page', async () => {
     await openSettings(ben);
     // A screen reader tells only of the dialog.
-    const microphone = ben
-      .locator('halvio-call')
-      .getByRole('button', { name: 'Toggle Microphone', includeHidden: true })
-      .filter({ visible: true });
+    const control = (name: string) =>
+      ben
+        .locator('halvio-call-dock')
+        .getByRole('button', { name, includeHidden: true })
+        .filter({ visible: true });
+    const microphone = control('Toggle Microphone');
     const isOn = await microphone.getAttribute('aria-pressed');
     await microphone.click();
     await expect(microphone).toHaveAttribute('aria-pressed', String(isOn !== 'true'));
+
+    const dialog = ben.getByRole('dialog');
+    await dialog.getByRole('button', { name: 'Close' }).press('Shift+Tab');
+    await ben.keyboard.press('Tab');
+    await expect(control('Move call')).toBeFocused();
+    await microphone.focus();
     await ben.keyboard.press('Escape');
-    await expect(ben.getByRole('dialog')).toBeHidden();
+    await expect(dialog).toBeHidden();
+    await expect(microphone).toBeFocused();
+
+    // What somebody types next must not end in the chat behind the dialog.
+    await openSettings(ben);
+    await control('Leave').press('Enter');
+    await expect(call(ben)).toBeHidden();
+    await expect(dialog.locator(':focus')).toBeVisible();
+    await ben.keyboard.press('Escape');
   });
 
-  await leaveCall(ben);
   await expect(call(ben)).toBeHidden();
   expect((await devicesOf(ben)).on).toBe(0);
   await expect(header(ann).getByRole('button', { name: 'Call Options 1' })).toBeVisible();

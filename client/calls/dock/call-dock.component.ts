@@ -2,6 +2,8 @@ import { CdkDrag } from '@angular/cdk/drag-drop';
 import {
   Component,
   ElementRef,
+  Injector,
+  afterNextRender,
   afterRenderEffect,
   computed,
   effect,
@@ -33,7 +35,6 @@ import { hintAtSnapMedia } from './hint-at-snap-media';
 const MIN_WIDTH = 460;
 /** The least room for the call, a conversation and the tray beside the channel list. */
 const LEAST_ROOM = MIN_WIDTH + 280 + 48;
-const COLLAPSED_LIST = 57;
 const GAP = 12;
 const HEADER = 64;
 /** In a window below this width the call takes the upper end of the page. */
@@ -67,6 +68,7 @@ const WIDTH_KEY = 'video-right-bar-width';
       [startAt]="floatAt()"
       [attr.popover]="isCovered() ? 'manual' : null"
       [class.floating]="isFloating()"
+      [class.above-dialogs]="isCovered()"
       [style.width.px]="isFloating() ? null : width()"
       [cdkDragDisabled]="!isFloating()"
     >
@@ -108,8 +110,8 @@ export class CallDockComponent {
   /** Whether a dialog covers the page. The call shows above it, since the person's microphone may be open. */
   protected readonly isCovered = inject(DialogService).hidesPage;
   protected readonly isFloating = computed(() => {
-    const listWidth = this.shell.leftBarCollapsed() ? COLLAPSED_LIST : this.shell.leftBarWidth();
-    return this.isCovered() || this.panelWidth() > 0 || this.windowWidth() - listWidth < LEAST_ROOM;
+    const room = this.windowWidth() - this.shell.leftBarRoom();
+    return this.isCovered() || this.panelWidth() > 0 || room < LEAST_ROOM;
   });
 
   /**
@@ -136,6 +138,15 @@ export class CallDockComponent {
       // Shows the call to people who have joined from a corner alert, since their microphone is open there.
       if (call()) {
         untracked(() => dialogs.uncoverPage());
+      }
+    });
+    const host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+    const injector = inject(Injector);
+    effect(() => {
+      // The browser takes the focus from the window while that sinks back to the page.
+      const { activeElement } = document;
+      if (!this.isCovered() && activeElement instanceof HTMLElement && host.contains(activeElement)) {
+        afterNextRender(() => activeElement.focus(), { injector });
       }
     });
     afterRenderEffect(() => {

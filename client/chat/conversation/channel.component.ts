@@ -132,6 +132,7 @@ export class ChannelComponent extends BasePageComponent {
   /** The element of this conversation that has had the focus last. */
   private focused: Element | undefined;
   private readonly input = inject(InputModalityDetector);
+  private readonly hasDialog = inject(DialogService).isAnyShown;
 
   protected readonly sending = new Sending();
   protected readonly newLine = new NewLine(() => this.follower()?.isLocked() ?? false);
@@ -248,8 +249,7 @@ export class ChannelComponent extends BasePageComponent {
     });
     // When a panel, jump, menu or dialog ends, the button that was pressed may be gone: then the focus returns to
     // the composer.
-    const hasDialog = inject(DialogService).isAnyShown;
-    for (const isAway of [this.hasSidePanel, this.jump.isUnderWay, this.keys.hasMenu, hasDialog]) {
+    for (const isAway of [this.hasSidePanel, this.jump.isUnderWay, this.keys.hasMenu, this.hasDialog]) {
       effect((onCleanup) => {
         if (isAway()) {
           onCleanup(() => setTimeout(() => this.focusComposerIfLost()));
@@ -397,7 +397,7 @@ export class ChannelComponent extends BasePageComponent {
   private focusComposerIfLost(): void {
     const isUsedElsewhere = this.lastUsed?.isConnected && this.lastUsed !== this.host;
     const isLost = document.activeElement === document.body && this.input.mostRecentModality !== 'touch';
-    if (isLost && !isUsedElsewhere) {
+    if (isLost && !isUsedElsewhere && !this.hasDialog()) {
       this.composer()?.setFocus(true);
     }
   }

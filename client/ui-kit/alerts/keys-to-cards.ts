@@ -3,11 +3,12 @@ import { DOCUMENT, inject } from '@angular/core';
 
 /** What the Tab key meets at both ends of a dialog, which sends it back to the other end. */
 const DIALOG_END = '.cdk-focus-trap-anchor';
-const CARDS = '.active-alert';
+/** Cards, and a running call that has to stay in reach. */
+const CARDS = '.active-alert, .above-dialogs';
 
 /**
- * Dialogs keep the Tab key to themselves, but a call that rings or a visitor who knocks can't wait for their end: behind
- * a dialog's last control come the cards, the newest first, and after them its first one again.
+ * Dialogs keep the Tab key to themselves, but a call that rings, a visitor who knocks or an open microphone can't wait
+ * for their end: behind a dialog's last control come the cards, the newest first, and after them its first one again.
  */
 export function leadKeysToCards(): void {
   const document = inject(DOCUMENT);

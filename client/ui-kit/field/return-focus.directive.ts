@@ -43,5 +43,9 @@ export class ReturnFocusDirective {
   }
 }
 
+/** What lies behind a dialog can't take the focus: the person would write there without seeing it. */
 const isThere = (target: EventTarget | null): target is HTMLElement =>
-  target instanceof HTMLElement && target.isConnected && target !== target.ownerDocument.body;
+  target instanceof HTMLElement &&
+  target.isConnected &&
+  target !== target.ownerDocument.body &&
+  !target.closest('[aria-hidden="true"]');
