@@ -6,6 +6,7 @@ import { ChatReference, isChannel } from '@client/core/api/chat/chat-paths';
 import { AuthFacade } from '@client/core/auth/auth.facade';
 import { TodayClock } from '@client/core/dates/today-clock';
 import { fileSearch } from '@client/core/features/file-search';
+import { EventUtils } from '@client/core/utils/event-utils';
 import { OrgsFacade } from '@client/orgs/org/orgs.facade';
 import { UsersFacade } from '@client/orgs/users/users.facade';
 import { ButtonComponent } from '@client/ui-kit/button/button.component';
@@ -136,7 +137,7 @@ export class ChannelFilesComponent {
 
   /** Escape clears the filter first. In an empty field it has the meaning that it has for the panel. */
   protected onEscape(event: Event): void {
-    if (this.filterText()) {
+    if (this.filterText() && !EventUtils.isComposing(event as KeyboardEvent)) {
       event.stopPropagation();
       this.setFilter('');
     }

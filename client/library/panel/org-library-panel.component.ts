@@ -12,6 +12,7 @@ import {
 } from '@angular/core';
 import { MatTooltip } from '@angular/material/tooltip';
 
+import { EventUtils } from '@client/core/utils/event-utils';
 import { DragPath } from '@client/core/window/drag-path';
 import { FileDropzoneComponent } from '@client/files/composer/file-dropzone.component';
 import { filesIn, foldersRefused, pickFiles } from '@client/files/composer/offered-files';
@@ -149,7 +150,7 @@ export class OrgLibraryPanelComponent {
 
   /** Escape clears the search first. In an empty field it has the meaning that it has for the page. */
   protected onEscape(event: Event): void {
-    if (this.library.isFiltering()) {
+    if (this.library.isFiltering() && !EventUtils.isComposing(event as KeyboardEvent)) {
       event.stopPropagation();
       this.library.clearFilter();
     }
