@@ -47,14 +47,15 @@ describe('the site', () => {
     expect(below).toBe(atRoot);
   });
 
-  it('lets browsers keep for good what has its version in its name, and nothing else', async () => {
+  it('lets browsers keep for good only what has its version in its name', async () => {
     const site = mkdtempSync(join(tmpdir(), 'halvio-site-'));
-    const files = ['main-LDYU644G.js', 'favicon.ico', 'index.html'];
+    const files = ['main-LDYU644G.js', 'favicon.ico', 'embed.js', 'index.html'];
     files.forEach((file) => writeFileSync(join(site, file), file));
     const { url, close } = await startForTest({ site });
     const caching = files.map(async (file) => (await fetch(`${url}/${file}`)).headers.get('cache-control'));
     expect(await Promise.all(caching)).toEqual([
       'public, max-age=31536000, immutable',
+      'public, max-age=86400',
       'public, max-age=0',
       'no-cache, no-store, must-revalidate',
     ]);

@@ -2,7 +2,7 @@ import type { IdentityProvider, SecurityPolicy } from '@common/protocol/org-reco
 
 import { authMethods } from '../accounts/auth-records';
 import { requirePermission } from '../accounts/rights';
-import { liveSession } from '../accounts/sessions/sessions';
+import { forgetProvider, liveSession } from '../accounts/sessions/sessions';
 import { Call, Endpoints } from '../core/endpoints';
 import { requireVersion, tellVersion } from '../core/http';
 import { found, wrongField } from '../core/http-error';
@@ -53,6 +53,7 @@ export function securityRoutes(on: Endpoints): void {
     requireAdmin(call);
     const { id } = identityProvider(call.context, call.caller.orgId, call.params.providerId);
     changeIdentityProvider(call.context, id, identityProviderIn(call.body, othersThan(call, id)));
+    forgetProvider(call.context.db, id);
   });
   on.delete('/identityProviders/:providerId', (call) => {
     const { context, caller, params } = call;

@@ -1,4 +1,4 @@
-import fastifyStatic from '@fastify/static';
+import fastifyStatic, { SendOptions } from '@fastify/static';
 import { FastifyInstance, FastifyReply, FastifyRequest } from 'fastify';
 import { createHash } from 'node:crypto';
 import { existsSync, readFileSync, statSync } from 'node:fs';
@@ -22,8 +22,15 @@ const baseOf = (path: string) => `${/^(\/s|\/pr\/\d+(\/app)?)(?=\/|$)/.exec(path
 const isLandingPage = (base: string) => /^\/pr\/\d+\/$/.test(base);
 const LANDING_PAGE = 'assets/pr/';
 
-/** The name of such a file changes with its content, so browsers can keep it without asking again. */
-const isHashed = (file: string) => /^(media\/)?[^/]+-[\w-]{8}\.\w+$/.test(file);
+/** How long browsers keep a file without asking again. */
+function caching(file: string): SendOptions {
+  // The name of such a file changes with its content.
+  if (/^(media\/)?[^/]+-[\w-]{8}\.\w+$/.test(file)) {
+    return { maxAge: '1y', immutable: true };
+  }
+  // Asking for the tab's icon would hold up the first messages: browsers have only six connections.
+  return { maxAge: file.endsWith('.ico') ? '1d' : 0 };
+}
 
 const NOT_BUILT =
   '<!doctype html><title>Halvio</title><p>The client is not built yet: run <code>npm run build</code>.</p>';
@@ -66,7 +73,7 @@ export class Site {
     }
     const file = isLandingPage(base) ? LANDING_PAGE + name : name;
     if (file && file !== 'index.html' && this.isFile(file)) {
-      return reply.sendFile(file, isHashed(file) ? { maxAge: '1y', immutable: true } : {});
+      return reply.sendFile(file, caching(file));
     }
     reply.headers(NEVER_CACHED);
     if (file === 'version.txt') {

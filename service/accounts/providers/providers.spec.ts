@@ -70,7 +70,9 @@ it('lets admins delete a provider only if they have come by another way', async 
   const iris = await signInForTest(service, IRIS, 'Juniper Press', 'sso');
   const providers = 'adminapi/v1/orgs/[org]/identityProviders';
   const [first] = await iris.get<IdentityProvider[]>(providers);
-  const created = await iris.send('POST', providers, { ...first, displayName: 'Second ID' });
+  const second = { ...first, displayName: 'Second ID' };
+  const created = await iris.send('POST', providers, second);
+  const secondId = created.headers.get('Location')?.split('/').at(-1) ?? '';
   const remove = async (token?: string) => {
     const headers = { Authorization: `Bearer ${token}` };
     const answer = await iris.send('DELETE', `${providers}/${first?.id}`, undefined, headers);
@@ -81,10 +83,15 @@ it('lets admins delete a provider only if they have come by another way', async 
   // Nobody knows by which provider earlier sessions came.
   expect(await remove(iris.token)).toEqual(refused);
 
+  // A provider that was changed since may have a typing error now.
+  const { session_token: before } = await signIn(secondId);
+  await iris.send('PUT', `${providers}/${secondId}`, second);
+  expect(await remove(before)).toEqual(refused);
+
   // Who goes on in another program, and there from one org to another, has still come by the same one.
   const post = async (path: string, body: unknown) =>
     (await (await iris.send('POST', `adminapi/v1/${path}`, body)).json()) as AuthStateResponse;
-  const { refresh_token } = await signIn(created.headers.get('Location')?.split('/').at(-1) ?? '');
+  const { refresh_token } = await signIn(secondId);
   const { session_token } = await post('refreshTokens/exchange?isTakenOver=true', refresh_token);
   const organization_id = 'organization-juniper';
   const next = await post('stytch/sessions/exchange', { session_token, organization_id });

@@ -58,6 +58,11 @@ export function openAgain(db: Database, session: Session): Session {
   return { ...session, id };
 }
 
+/** Takes a provider for unproved: it has been changed, and nobody has come by it since. */
+export function forgetProvider(db: Database, providerId: string): void {
+  db.run('UPDATE sessions SET provider_id = NULL WHERE provider_id = ?', providerId);
+}
+
 /** The session with this id; nothing once it is revoked or its member or user is gone. */
 export function liveSession(db: Database, id: string): Session | undefined {
   return db.get<Session>(
