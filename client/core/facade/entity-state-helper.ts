@@ -53,8 +53,8 @@ export function registerGeneration(state: object, generation: Generation): void 
 }
 
 /**
- * The functions of `collection-state.ts` as operations on a store's collection. No store calls them: stores read through a
- * `Loader` and change things through `Commands`, which do more. Those that take a request record its failure in the
+ * The functions of `collection-state.ts` as operations on a store's collection. No store calls them: stores read through
+ * a `Loader` and change things through `Commands`, which do more. Those that take a request record its failure in the
  * collection, show its toast and pass the failure on.
  */
 export class EntityStateHelper {

@@ -1,13 +1,10 @@
+import { isSameValue } from '../utils/is-same-list';
+
 /** Texts that differ only in blanks at their ends count as equal, because names are stored without them. */
-function isSameValue(one: unknown, other: unknown): boolean {
-  if (typeof one === 'string' && typeof other === 'string') {
-    return one.trim() === other.trim();
-  }
-  if (Array.isArray(one) && Array.isArray(other)) {
-    return one.length === other.length && one.every((item, index) => item === other[index]);
-  }
-  return one === other;
-}
+const isSameField = (one: unknown, other: unknown): boolean =>
+  typeof one === 'string' && typeof other === 'string'
+    ? one.trim() === other.trim()
+    : isSameValue(one, other);
 
 const namesOf = <Fields extends object>(fields: Fields) => Object.keys(fields) as (keyof Fields)[];
 
@@ -22,21 +19,21 @@ export function pick<Fields extends object>(
 export function differences<Fields extends object>(fields: Fields, others: Fields): Partial<Fields> {
   return pick(
     fields,
-    namesOf(fields).filter((name) => !isSameValue(fields[name], others[name])),
+    namesOf(fields).filter((name) => !isSameField(fields[name], others[name])),
   );
 }
 
 export function isSame<Fields extends object>(one: Fields, other: Fields): boolean {
   return (
     namesOf(one).length === namesOf(other).length &&
-    namesOf(one).every((name) => name in other && isSameValue(one[name], other[name]))
+    namesOf(one).every((name) => name in other && isSameField(one[name], other[name]))
   );
 }
 
 /** The values of a form after its record has changed from `before` to `now`. Fields that were edited in the form stay. */
 export function followed<Fields extends object>(values: Fields, before: Fields, now: Fields): Fields {
   const kept = namesOf(values).filter(
-    (name) => isSameValue(values[name], now[name]) || !isSameValue(values[name], before[name]),
+    (name) => isSameField(values[name], now[name]) || !isSameField(values[name], before[name]),
   );
   return { ...now, ...pick(values, kept) };
 }

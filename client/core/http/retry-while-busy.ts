@@ -1,11 +1,10 @@
-import { isHttpErrorResponse } from './http-errors';
+import { isConflict } from './http-errors';
 
 const PAUSES_MS = [500, 1000, 2000];
 
 /** Why the service can't do what it was asked for, in the state in which things are; nothing for other failures. */
 export function conflictCode(error: unknown): string | undefined {
-  const isConflict = isHttpErrorResponse(error) && error.status === 409;
-  return isConflict ? (error.error as { readonly code?: string } | null)?.code : undefined;
+  return isConflict(error) ? (error.error as { readonly code?: string } | null)?.code : undefined;
 }
 
 /** Asks again for a short while if somebody else is changing the same thing right now. */

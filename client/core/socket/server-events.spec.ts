@@ -5,7 +5,7 @@ import { ServiceBus } from '../bus/service-bus';
 import { Identity } from '../session/identity';
 import { ServerEvents } from './server-events';
 
-it('hands each event to all who want it, although one of them fails, and keeps other orgs from who asks for that', async () => {
+it('hands each event to all who listen, even if one of them fails, and leaves out other orgs on request', async () => {
   const handleError = vi.fn();
   TestBed.configureTestingModule({
     providers: [

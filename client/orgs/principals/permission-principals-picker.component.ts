@@ -2,6 +2,7 @@ import { Component, computed, effect, inject, input, model, signal, untracked } 
 
 import { FeatureFlag } from '@client/core/flags/feature-flag';
 import { LaunchDarklyFacade } from '@client/core/flags/launch-darkly.facade';
+import { isSameList } from '@client/core/utils/is-same-list';
 import { ChipListInputComponent } from '@client/ui-kit/chip-list/chip-list-input.component';
 import { MentionMatch } from '@client/ui-kit/mentions/mention-match';
 
@@ -10,9 +11,6 @@ import { OrgsFacade } from '../org/orgs.facade';
 import { OrgUser } from '../users/org-user';
 import { Principal, groupPrincipal, idsAfterChange, principalKey, userPrincipal } from './principal';
 import { PrincipalMatches } from './principal-matches';
-
-const isSameList = (one: readonly string[], other: readonly string[]) =>
-  one.length === other.length && one.every((item, index) => item === other[index]);
 
 /** Picks people and user groups who get a permission. */
 @Component({

@@ -1,4 +1,4 @@
-import { isSameValue } from '@client/core/utils/is-same-list';
+import { isSameList, isSameValue } from '@client/core/utils/is-same-list';
 import { HalvioUserSettings, Space } from '@common/protocol/chat-records';
 
 import { isLiveMember } from '../../store/members/members';
@@ -43,9 +43,7 @@ export function keepingUnchanged<Item extends object>(
     const before = known.get(keyOf(item));
     return before && hasSameFields(before, item) ? before : item;
   });
-  return former?.length === kept.length && kept.every((item, index) => item === former[index])
-    ? former
-    : kept;
+  return former && isSameList(former, kept) ? former : kept;
 }
 
 function hasSameFields<Item extends object>(a: Item, b: Item): boolean {

@@ -1,4 +1,5 @@
 import { DateUtils } from '@client/core/dates/date-utils';
+import { isSameList } from '@client/core/utils/is-same-list';
 
 import { ShownMessage } from '../../../store/shown-records';
 
@@ -31,9 +32,6 @@ const DIVIDER = 41;
 
 const heightOfAll = (parts: readonly { estimatedHeight: number }[]) =>
   parts.reduce((sum, { estimatedHeight }) => sum + estimatedHeight, 0);
-
-const isSameList = <T>(a: readonly T[], b: readonly T[] = []) =>
-  a.length === b.length && a.every((item, index) => item === b[index]);
 
 /** Rows keep their record while nothing about them changes, so that only news is drawn. */
 export function messageRows(
