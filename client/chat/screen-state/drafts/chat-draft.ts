@@ -72,6 +72,7 @@ export class ChatDraft {
   /** Empties the draft after another tab has sent or emptied it. */
   drop(): void {
     this.untouched = false;
+    this.returned = '';
     this.held.set({ text: '', enclosures: [] });
   }
 

@@ -123,7 +123,8 @@ it('lets go what another tab has sent, unless somebody has gone on with it here'
   closePage();
   const drafts = openPage();
   const texts = () => ['c', 'd', 'e'].map(drafts.getMessageDraft);
-  drafts.saveDraft('e', 'Written here');
+  const failed = drafts.of('e');
+  failed.giveBack(failed.takeOut('Written here'));
   closePage();
   expect(texts()).toEqual(['Hello', 'Hello', 'Written here']);
   drafts.saveDraft('d', 'Hello you');
@@ -132,6 +133,10 @@ it('lets go what another tab has sent, unless somebody has gone on with it here'
   localStorage.removeItem(key);
   window.dispatchEvent(new StorageEvent('storage', { key, oldValue }));
   expect(texts()).toEqual(['', 'Hello you', '']);
+
+  // Written once more, the same words are a message of their own.
+  failed.change({ text: 'Written here' });
+  expect(failed.takeOut().isSentAgain).toBeUndefined();
 });
 
 it('forgets all that one person has begun to write, in each of their orgs, and nothing of others', () => {
