@@ -55,14 +55,6 @@ export class ChannelMentionResolver extends BaseFacade<ResolverState> {
     }
   }
 
-  override handleOffline(): void {
-    // The known names stay.
-  }
-
-  override handleOnline(): void {
-    // The loader reads again by itself.
-  }
-
   private progressOf(channelId: string): ChannelResolution | undefined {
     const status = this.names.status(channelId);
     return status === 'not asked' ? undefined : { status: status === 'loading' ? 'loading' : 'unresolvable' };

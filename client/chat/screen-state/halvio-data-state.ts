@@ -169,7 +169,6 @@ export class HalvioDataState extends ConversationSignals {
 
   readonly getDraft = this.drafts.getMessageDraft;
   readonly getAttachmentsDraft = this.drafts.getAttachmentsDraft;
-  readonly getReplyDraft = this.drafts.getReplyDraft;
   readonly saveDraft = this.drafts.saveDraft;
   readonly saveAttachmentsDraft = this.drafts.saveAttachmentsDraft;
   readonly saveReplyDraft = this.drafts.saveReplyDraft;

@@ -12,8 +12,7 @@ import { AddMembersComponent, GrowingPlace } from './add-members.component';
 import { missingFrom } from './missing-members';
 
 export interface ChannelAddMembersData {
-  /** The channel to add people to; that of the address if none is given. */
-  readonly channelId?: string;
+  readonly channelId: string;
 }
 
 /** Adds people and groups of a space to one of its channels. */
@@ -41,10 +40,7 @@ export class ChannelAddMembersComponent extends BasePageComponent implements Gro
   private readonly users = inject(UsersFacade);
   private readonly allGroups = inject(UserGroupsFacade).sortedGroups;
 
-  /** Read once, so that the dialog stays with this channel when the window goes to another one. */
-  readonly id =
-    inject<ChannelAddMembersData>(MAT_DIALOG_DATA).channelId ?? this.data.currentChannelId() ?? '';
-
+  readonly id = inject<ChannelAddMembersData>(MAT_DIALOG_DATA).channelId;
   readonly kind = 'Channel';
   readonly members = computed(() => this.data.channelMap().get(this.id));
   private readonly space = computed(() => this.store.spaceMap().get(this.members()?.spaceId ?? ''));

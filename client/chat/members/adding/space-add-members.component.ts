@@ -10,8 +10,7 @@ import { HalvioFacade } from '../../store/halvio-facade';
 import { AddMembersComponent, GrowingPlace } from './add-members.component';
 
 export interface SpaceAddMembersData {
-  /** The space to add people to; the current one if none is given. */
-  readonly spaceId?: string;
+  readonly spaceId: string;
 }
 
 /** Adds people and groups of the org to a space. */
@@ -25,9 +24,7 @@ export class SpaceAddMembersComponent extends BasePageComponent implements Growi
   private readonly store = inject(HalvioFacade);
   private readonly users = inject(UsersFacade);
 
-  /** Read once, so that the dialog stays with this space when the window goes to another one. */
-  readonly id = inject<SpaceAddMembersData>(MAT_DIALOG_DATA).spaceId ?? this.data.currentSpaceId() ?? '';
-
+  readonly id = inject<SpaceAddMembersData>(MAT_DIALOG_DATA).spaceId;
   readonly kind = 'Space';
   readonly members = computed(() => this.store.spaceMap().get(this.id));
 

@@ -66,7 +66,6 @@ export class MessageDraftService {
 
   readonly getMessageDraft = (chatId: string): string => this.of(chatId).content().text;
   readonly getAttachmentsDraft = (chatId: string) => this.of(chatId).attachments();
-  readonly getReplyDraft = (chatId: string) => this.of(chatId).content().reply;
 
   readonly saveDraft = (chatId: string, text: string): void => this.of(chatId).change({ text });
   readonly saveAttachmentsDraft = (chatId: string, list: readonly DraftAttachment[] | undefined): void => {
