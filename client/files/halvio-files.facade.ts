@@ -259,11 +259,11 @@ export class HalvioFilesFacade extends BaseFacade<FilesState> {
     }
   }
 
-  /** Downloads a file, which needn't be registered. A toast reports a failure. */
+  /** Downloads a file, which needn't be registered. Never rejects: a toast reports a failure. */
   async downloadAttachment(file: FileReference): Promise<void> {
     const isRefused = (error: unknown) =>
       file.isLibraryFile && isHttpErrorResponse(error) && error.status === 400;
-    await this.commands.run({
+    await this.commands.works({
       send: async () =>
         DownloadUtils.downloadFile(file.fileName, await this.requests.content(file, 'Download')),
       failure: `Failed to download ${file.isLibraryFile ? 'file' : 'attachment'}`,

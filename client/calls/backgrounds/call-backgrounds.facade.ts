@@ -69,11 +69,6 @@ export class CallBackgroundsFacade extends BaseFacade<CallBackgroundsState> {
 
   readonly orgImagesStatus = this.ofOrg.firstStatus;
 
-  /** Nothing is read before somebody wants to choose a picture. */
-  override initData(): void {
-    return;
-  }
-
   override handleOffline(): void {
     this.clearBackgroundImageCache();
   }

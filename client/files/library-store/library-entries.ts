@@ -53,8 +53,8 @@ export const libraryEntryToChatFile = (entry: LibraryFileEntry, senderId: string
   createdDateTime: '',
 });
 
-/** Where the file lies in the library, such as "Org Library / Marketing / Logos". */
-export const libraryPathLabel = ({ path = [] }: LibraryFileEntry): string =>
+/** Where a file or folder lies in the library, such as "Org Library / Marketing / Logos". */
+export const libraryPathLabel = ({ path = [] }: Pick<LibraryFileEntry, 'path'>): string =>
   ['Org Library', ...path.map(({ name }) => name)].join(' / ');
 
 /** The folder that contains the file; null if it lies in the library's root. */

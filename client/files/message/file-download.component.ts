@@ -162,8 +162,7 @@ export class FileDownloadComponent {
   protected download(): void {
     const file = this.file();
     if (file) {
-      // The facade has reported a failure.
-      this.files.downloadAttachment(file).catch(() => undefined);
+      void this.files.downloadAttachment(file);
     }
   }
 }

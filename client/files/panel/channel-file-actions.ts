@@ -94,7 +94,7 @@ export class ChannelFileActions {
       const { id: channelId, spaceId, type: chatType } = chatOf(conversation, item);
       const place = linkedStatus ? { isLibraryFile: true } : { channelId, spaceId, chatType };
       const { messageId } = item;
-      await this.files.downloadAttachment({ ...file, messageId, ...place }).catch(() => undefined);
+      await this.files.downloadAttachment({ ...file, messageId, ...place });
     }
   }
 

@@ -73,8 +73,7 @@ export class FullSizePreviewComponent {
   protected handleDownload(): void {
     const file = this.file();
     if (file) {
-      // The facade shows a toast on failure.
-      this.files.downloadAttachment(file).catch(() => undefined);
+      void this.files.downloadAttachment(file);
     }
   }
 

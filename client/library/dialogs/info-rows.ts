@@ -1,4 +1,6 @@
 import { FileUtils } from '@client/core/files/file-utils';
+import { libraryPathLabel } from '@client/files/library-store/library-entries';
+import { splitFileExtension } from '@common/library/library-rules';
 import {
   LibraryAccessSummaryEntry,
   LibraryFileDetail,
@@ -6,8 +8,7 @@ import {
 } from '@common/protocol/library-records';
 
 import { describeAccessRule } from '../access/access-phrases';
-import { splitFileExtension } from '../names/library-names';
-import { libraryPathLabel, pathWithoutSelf } from '../tree/folder-tree';
+import { pathWithoutSelf } from '../tree/folder-tree';
 
 export interface InfoRow {
   readonly label: string;
@@ -43,7 +44,7 @@ function typeOf({ fileName, mimeType }: LibraryFileDetail): string {
 }
 
 export const fileRows = (file: LibraryFileDetail, names: UserNames): readonly InfoRow[] => [
-  { label: 'Location', value: libraryPathLabel(file.path) },
+  { label: 'Location', value: libraryPathLabel(file) },
   { label: 'Type', value: typeOf(file) },
   { label: 'Size', value: FileUtils.formatFileSize(file.fileSize) },
   { label: 'Added', value: stamp(file.createdDateTime, file.createdByUserId, names) },
@@ -51,7 +52,7 @@ export const fileRows = (file: LibraryFileDetail, names: UserNames): readonly In
 ];
 
 export const folderRows = (folder: LibraryFolderDetail, names: UserNames): readonly InfoRow[] => [
-  { label: 'Location', value: libraryPathLabel(pathWithoutSelf(folder.path, folder.id)) },
+  { label: 'Location', value: libraryPathLabel({ path: pathWithoutSelf(folder.path, folder.id) }) },
   {
     label: 'Contents',
     value: `${counted(folder.totalFolderCount, 'folder')}, ${counted(folder.totalFileCount, 'file')}`,

@@ -13,11 +13,11 @@ import { EventUtils } from '@client/core/utils/event-utils';
 import { ButtonComponent } from '@client/ui-kit/button/button.component';
 import { FocusOnShowDirective } from '@client/ui-kit/field/focus-on-show.directive';
 import { InputFieldDirective } from '@client/ui-kit/field/input-field.directive';
+import { LIBRARY_NAME_MAX_LENGTH } from '@common/library/library-rules';
 
 import { FolderChoice } from '../folder-choice/folder-choice';
 import { libraryNameErrorText, refusedNameText, validateLibraryName } from '../names/library-names';
 import { OrgLibraryFacade } from '../state/org-library.facade';
-import { LIBRARY_NAME_MAX_LENGTH } from '../tree/library-limits';
 
 /** Creates a folder inside the one that is chosen in a tree. */
 @Component({

@@ -4,18 +4,13 @@ import { MAT_DIALOG_DATA, MatDialogRef } from '@angular/material/dialog';
 import { DialogComponent } from '@client/ui-kit/dialog/dialog.component';
 import { InputFieldDirective } from '@client/ui-kit/field/input-field.directive';
 import { NotificationService } from '@client/ui-kit/toast/notification.service';
+import { LIBRARY_NAME_MAX_LENGTH, splitFileExtension } from '@common/library/library-rules';
 
 import { libraryErrorText, readLibraryError } from '../api/library-errors';
-import {
-  libraryNameErrorText,
-  refusedNameText,
-  splitFileExtension,
-  validateLibraryName,
-} from '../names/library-names';
+import { libraryNameErrorText, refusedNameText, validateLibraryName } from '../names/library-names';
 import { SelectOnShowDirective } from '../names/select-on-show.directive';
 import { renameLinkedCopyNote } from '../state/linked-copy-phrases';
 import { OrgLibraryFacade } from '../state/org-library.facade';
-import { LIBRARY_NAME_MAX_LENGTH } from '../tree/library-limits';
 import { LibraryItemDialogData, idOf, nameOf, parentIdOf } from './item-dialog-data';
 
 /** The reasons that concern the name, so that they show at the field. */

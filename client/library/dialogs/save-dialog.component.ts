@@ -11,6 +11,7 @@ import { DialogService } from '@client/ui-kit/dialog/dialog.service';
 import { FolderAdd_Outline, IconComponent, Warning_Outline } from '@client/ui-kit/icons';
 import { TooltipIfClippedDirective } from '@client/ui-kit/list-item/tooltip-if-clipped.directive';
 import { NotificationService } from '@client/ui-kit/toast/notification.service';
+import { LIBRARY_MAX_DEPTH } from '@common/library/library-rules';
 import { LibraryConflictPolicy } from '@common/protocol/library-records';
 
 import { LibraryErrorBody, libraryErrorText, readLibraryError } from '../api/library-errors';
@@ -19,7 +20,6 @@ import { FolderTreeComponent } from '../folder-choice/folder-tree.component';
 import { OrgLibraryFacade } from '../state/org-library.facade';
 import { LibraryConflictChoice } from '../uploads/upload-row';
 import { nearestRestrictedFolder } from '../tree/folder-tree';
-import { LIBRARY_MAX_DEPTH } from '../tree/library-limits';
 import { NewFolderFormComponent } from './new-folder-form.component';
 import { LibraryConflictDialogData, UploadConflictDialogComponent } from './upload-conflict-dialog.component';
 

@@ -1,9 +1,10 @@
 import { computed, inject, signal } from '@angular/core';
 
-import { LibraryFolder, LibraryPathEntry } from '@common/protocol/library-records';
+import { libraryPathLabel } from '@client/files/library-store/library-entries';
+import { LibraryFolder } from '@common/protocol/library-records';
 
 import { OrgLibraryFacade } from '../state/org-library.facade';
-import { MoveSubject, buildMoveTargets, folderPathFromList, libraryPathLabel } from '../tree/folder-tree';
+import { MoveSubject, buildMoveTargets, folderPathFromList } from '../tree/folder-tree';
 
 /** All folders of the library and the one that is chosen among them. Create it in a field: it uses `inject`. */
 export class FolderChoice {
@@ -23,9 +24,8 @@ export class FolderChoice {
   readonly focusedIndex = signal(0);
 
   /** The path of the chosen folder, such as "Org Library / Contracts". */
-  readonly label = computed(() => libraryPathLabel(this.path()));
-  private readonly path = computed((): readonly LibraryPathEntry[] =>
-    folderPathFromList(this.selected()?.id ?? null, this.folders() ?? []),
+  readonly label = computed(() =>
+    libraryPathLabel({ path: folderPathFromList(this.selected()?.id ?? null, this.folders() ?? []) }),
   );
 
   constructor(

@@ -1,4 +1,6 @@
-import { splitFileExtension, validateLibraryName } from './library-names';
+import { splitFileExtension } from '@common/library/library-rules';
+
+import { validateLibraryName } from './library-names';
 
 const listing = {
   folders: [{ id: 'notes', name: 'NOTES.TXT' }],

@@ -3,8 +3,6 @@ import { LibraryFolderView } from '@common/protocol/library-records';
 
 import { libraryErrorText, readLibraryError } from '../api/library-errors';
 
-export { splitFileExtension } from '@common/library/library-rules';
-
 export type LibraryNameError = 'Empty' | 'TooLong' | 'ForbiddenCharacters' | 'Conflict';
 
 /** The names that are taken in a folder. */

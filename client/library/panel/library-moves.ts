@@ -2,12 +2,12 @@ import { Injectable, computed, inject, signal } from '@angular/core';
 
 import { BusyIds } from '@client/core/utils/async/busy-ids';
 import { LibraryDrag } from '@client/files/library-store/library-drag';
+import { libraryPathLabel } from '@client/files/library-store/library-entries';
+import { LIBRARY_MAX_DEPTH } from '@common/library/library-rules';
 import { LibraryPathEntry } from '@common/protocol/library-records';
 
 import { OrgLibraryActions } from '../state/org-library-actions';
 import { OrgLibraryFacade } from '../state/org-library.facade';
-import { libraryPathLabel } from '../tree/folder-tree';
-import { LIBRARY_MAX_DEPTH } from '../tree/library-limits';
 import { ItemEntry } from './panel-entries';
 
 /** A folder that a dragged row can land in. */
@@ -90,9 +90,7 @@ export class LibraryMoves {
     event.stopPropagation();
     this.end();
     const { key, item } = dragged;
-    await this.movingKeys.during([key], () =>
-      this.actions.moveTo(item, target.id, libraryPathLabel(target.path)),
-    );
+    await this.movingKeys.during([key], () => this.actions.moveTo(item, target.id, libraryPathLabel(target)));
   }
 
   private accepts({ id, depth }: LibraryDropTarget): boolean {

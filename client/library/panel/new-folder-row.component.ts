@@ -4,11 +4,11 @@ import { EventUtils } from '@client/core/utils/event-utils';
 import { InputFieldDirective } from '@client/ui-kit/field/input-field.directive';
 import { Folder_Fill, IconComponent } from '@client/ui-kit/icons';
 import { NotificationService } from '@client/ui-kit/toast/notification.service';
+import { LIBRARY_NAME_MAX_LENGTH } from '@common/library/library-rules';
 
 import { libraryNameErrorText, refusedNameText, validateLibraryName } from '../names/library-names';
 import { SelectOnShowDirective } from '../names/select-on-show.directive';
 import { OrgLibraryFacade } from '../state/org-library.facade';
-import { LIBRARY_NAME_MAX_LENGTH } from '../tree/library-limits';
 
 /** Takes the name of a new folder, in the place where the folder will be. */
 @Component({

@@ -4,7 +4,11 @@ import { Commands } from '@client/core/facade/commands';
 import { LoggerService } from '@client/core/logging/logger.service';
 import { importAgain } from '@client/core/utils/async/import-again';
 import { HalvioFilesFacade } from '@client/files/halvio-files.facade';
-import { libraryEntryToChatFile, toLibraryFileEntry } from '@client/files/library-store/library-entries';
+import {
+  libraryEntryToChatFile,
+  libraryPathLabel,
+  toLibraryFileEntry,
+} from '@client/files/library-store/library-entries';
 import { LibraryFileStore } from '@client/files/library-store/library-file-store';
 import { FilePreviewer } from '@client/files/preview/file-previewer';
 import { DialogService } from '@client/ui-kit/dialog/dialog.service';
@@ -14,7 +18,6 @@ import { LibraryFile, LibraryFolder, LibraryItem } from '@common/protocol/librar
 
 import { libraryErrorText } from '../api/library-errors';
 import type { LibrarySaveDialogData } from '../dialogs/save-dialog.component';
-import { libraryPathLabel } from '../tree/folder-tree';
 import { OrgLibraryUploadsFacade } from '../uploads/org-library-uploads.facade';
 import { LibraryConflictChoice } from '../uploads/upload-row';
 import { deleteLinkedCopyNote } from './linked-copy-phrases';
@@ -42,10 +45,8 @@ export class OrgLibraryActions {
     this.previewer.open({ startingFileId: file.id });
   }
 
-  /** A toast tells of a failure. */
-  async download({ id, fileName, fileSize, mimeType }: LibraryFile): Promise<void> {
-    const file = { id, fileName, fileSize, mimeType, isLibraryFile: true };
-    await this.files.downloadAttachment(file).catch(() => undefined);
+  download({ id, fileName }: LibraryFile): Promise<void> {
+    return this.files.downloadAttachment({ id, fileName, isLibraryFile: true });
   }
 
   viewInfo(item: LibraryItem): void {
@@ -134,13 +135,13 @@ export class OrgLibraryActions {
   }
 
   private async change(send: () => Promise<unknown>, success: string): Promise<void> {
-    await this.commands.works({ send, success, failure: libraryErrorText });
+    await this.commands.works({ send, success, explain: libraryErrorText });
   }
 
   /** Names the folder that the file is in, which a search may have found anywhere. */
   private fileMessage({ id }: LibraryFile): string {
-    const path = untracked(this.fileStore.fileMap).get(id)?.path ?? [];
-    return `This permanently deletes the file from ${libraryPathLabel(path)}. ${NO_WAY_BACK}`;
+    const entry = untracked(this.fileStore.fileMap).get(id) ?? {};
+    return `This permanently deletes the file from ${libraryPathLabel(entry)}. ${NO_WAY_BACK}`;
   }
 
   private async folderMessage({ id }: LibraryFolder): Promise<string> {

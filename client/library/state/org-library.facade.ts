@@ -13,6 +13,7 @@ import { ServerEvents } from '@client/core/socket/server-events';
 import { LibraryFilesApi } from '@client/files/api/library-files-api';
 import { LibraryFileStore } from '@client/files/library-store/library-file-store';
 import { OrgsFacade } from '@client/orgs/org/orgs.facade';
+import { LIBRARY_MAX_DEPTH } from '@common/library/library-rules';
 import {
   LibraryFileDetail,
   LibraryFolder,
@@ -21,7 +22,6 @@ import {
 } from '@common/protocol/library-records';
 
 import { LibraryApi } from '../api/library-api';
-import { LIBRARY_MAX_DEPTH } from '../tree/library-limits';
 import { FolderListings } from './folder-listings';
 import { LibrarySearch } from './library-search';
 import { EMPTY_LIBRARY, OrgLibraryState, pathOfFiles, placeOf } from './library-state';

@@ -1,6 +1,5 @@
+import { LIBRARY_MAX_DEPTH } from '@common/library/library-rules';
 import { LibraryFolder, LibraryPathEntry } from '@common/protocol/library-records';
-
-import { LIBRARY_MAX_DEPTH } from './library-limits';
 
 /** The key of the root, which has no id. */
 export const ROOT_FOLDER_KEY = 'root';
@@ -106,7 +105,3 @@ export const pathWithoutSelf = (
   path: readonly LibraryPathEntry[],
   folderId: string | null | undefined,
 ): readonly LibraryPathEntry[] => (path.at(-1)?.id === folderId ? path.slice(0, -1) : path);
-
-/** A path in words, such as "Org Library / Projects / 2024". */
-export const libraryPathLabel = (path: readonly LibraryPathEntry[], leafName?: string): string =>
-  ['Org Library', ...path.map(({ name }) => name), ...(leafName ? [leafName] : [])].join(' / ');

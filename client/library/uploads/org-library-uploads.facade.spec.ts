@@ -2,8 +2,8 @@ import { TestBed } from '@angular/core/testing';
 
 import { HalvioFacade } from '@client/chat/store/halvio-facade';
 import { startSignedIn } from '@client/orgs/testing/signed-in-page';
+import { LIBRARY_FILE_SIZE_LIMIT } from '@common/library/library-rules';
 
-import { LIBRARY_FILE_SIZE_LIMIT } from '../tree/library-limits';
 import { OrgLibraryUploadsFacade } from './org-library-uploads.facade';
 
 function start() {

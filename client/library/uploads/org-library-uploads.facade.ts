@@ -13,14 +13,13 @@ import { LeaveGuard } from '@client/core/window/leave-guard';
 import { LibraryFilesApi } from '@client/files/api/library-files-api';
 import { LibraryFileStore } from '@client/files/library-store/library-file-store';
 import { FilePieces } from '@client/files/uploads/file-pieces';
-import { allowedName } from '@common/library/library-rules';
+import { LIBRARY_FILE_SIZE_LIMIT, allowedName } from '@common/library/library-rules';
 import { LibraryConflictPolicy } from '@common/protocol/library-records';
 
 import { LibraryApi } from '../api/library-api';
 import { readLibraryError } from '../api/library-errors';
 import { OrgLibraryFacade } from '../state/org-library.facade';
 import { folderKey } from '../tree/folder-tree';
-import { LIBRARY_FILE_SIZE_LIMIT } from '../tree/library-limits';
 import { LibraryConflictChoice, LibraryUploadConflict, LibraryUploadRow } from './upload-row';
 
 const FILES_AT_A_TIME = 2;

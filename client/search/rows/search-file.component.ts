@@ -129,8 +129,7 @@ export class SearchFileComponent {
   protected downloadFile(): void {
     const file = this.held();
     if (file) {
-      // A toast tells of a failure.
-      void this.files.downloadAttachment(file).catch(() => undefined);
+      void this.files.downloadAttachment(file);
     }
   }
 
