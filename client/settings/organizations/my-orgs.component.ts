@@ -100,8 +100,7 @@ export class MyOrgsComponent {
 
   protected handleReorderPinned({ item, currentIndex }: CdkDragDrop<unknown, unknown, string>): void {
     const shownIds = this.rows().pinned.map(({ org }) => org.id);
-    const from = shownIds.indexOf(item.data);
-    const move = (ids: readonly string[]) => movePinned(ids, shownIds, from, currentIndex);
+    const move = (ids: readonly string[]) => movePinned(ids, shownIds, item.data, currentIndex);
     if (move(this.pinnedIds()) !== this.pinnedIds()) {
       this.store(move, 'Reordered Organizations');
     }

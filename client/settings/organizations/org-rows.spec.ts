@@ -29,15 +29,15 @@ it('shows what waits in an org', () => {
 });
 
 it.each([
-  ['the last one to the top', ['a', 'b', 'c'], 2, 0, 'cab'],
-  ['the first one down', ['a', 'b', 'c'], 0, 1, 'bac'],
-  ['past one that is hidden by a search', ['a', 'c'], 1, 0, 'cab'],
-  ['to where it was', ['a', 'b', 'c'], 1, 1, 'abc'],
-  ['one that was unpinned meanwhile', ['a'], 1, 0, 'abc'],
-])('moves %s', (_, shown, from, to, expected) => {
-  expect(movePinned(['a', 'b', 'c'], shown, from, to).join('')).toBe(expected);
+  ['the last one to the top', ['a', 'b', 'c'], 'c', 0, 'cab'],
+  ['the first one down', ['a', 'b', 'c'], 'a', 1, 'bac'],
+  ['past one that is hidden by a search', ['a', 'c'], 'c', 0, 'cab'],
+  ['to where it was', ['a', 'b', 'c'], 'b', 1, 'abc'],
+  ['one that was unpinned meanwhile', ['a'], 'gone', 0, 'abc'],
+])('moves %s', (_, shown, id, to, expected) => {
+  expect(movePinned(['a', 'b', 'c'], shown, id, to).join('')).toBe(expected);
 });
 
 it('keeps the place of an org that the person has left', () => {
-  expect(movePinned(['gone', 'a', 'b'], ['a', 'b'], 1, 0)).toEqual(['gone', 'b', 'a']);
+  expect(movePinned(['gone', 'a', 'b'], ['a', 'b'], 'b', 0)).toEqual(['gone', 'b', 'a']);
 });

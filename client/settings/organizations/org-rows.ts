@@ -41,18 +41,19 @@ export const withPinned = (pinnedIds: readonly string[], orgId: string): readonl
 
 /**
  * The pinned ids after a row was moved. A search shows only some of them, and orgs that the person has left never
- * show, so the positions are those among the shown ones.
+ * show, so the new place is that among the shown ones.
  */
 export function movePinned(
   pinnedIds: readonly string[],
   shownIds: readonly string[],
-  from: number,
+  movedId: string,
   to: number,
 ): readonly string[] {
-  const [moved = '', goal = ''] = [shownIds[from], shownIds[to]];
-  if (moved === goal || !pinnedIds.includes(moved) || !pinnedIds.includes(goal)) {
+  const goal = shownIds[to] ?? '';
+  if (movedId === goal || !pinnedIds.includes(movedId) || !pinnedIds.includes(goal)) {
     return pinnedIds;
   }
-  const others = pinnedIds.filter((id) => id !== moved);
-  return others.toSpliced(others.indexOf(goal) + (to > from ? 1 : 0), 0, moved);
+  const others = pinnedIds.filter((id) => id !== movedId);
+  const isDown = shownIds.indexOf(movedId) < to;
+  return others.toSpliced(others.indexOf(goal) + (isDown ? 1 : 0), 0, movedId);
 }
