@@ -5,6 +5,7 @@ import { BusyIds } from '@client/core/utils/async/busy-ids';
 import { Emoji_Outline, IconComponent } from '@client/ui-kit/icons';
 import { ChatMessage } from '@common/protocol/chat-records';
 
+import { MessageParts } from '../content/message-parts';
 import { ReactionCommands } from './reaction-commands';
 import { ReactionGroup, mapReactions } from './reaction-groups';
 import { ReactionComponent } from './reaction.component';
@@ -26,6 +27,7 @@ import { ReactionComponent } from './reaction.component';
       type="button"
       class="add emoji-trigger"
       aria-label="Add Reaction"
+      [attr.aria-description]="text()"
       [disabled]="!canReact()"
       (click)="addReaction.emit($event)"
     >
@@ -73,10 +75,12 @@ export class MessageReactionsComponent {
 
   private readonly auth = inject(AuthFacade);
   private readonly commands = inject(ReactionCommands);
+  private readonly parts = inject(MessageParts);
   /** Names of the chips that were clicked and have no answer yet. */
   protected readonly waiting = new BusyIds();
   protected readonly icons = { Emoji_Outline };
 
+  protected readonly text = computed(() => this.parts.textOf(this.message()));
   protected readonly reactionVMs = computed(() => {
     const userId = this.auth.currentUserId();
     return userId ? mapReactions(this.message().reactions ?? [], userId) : [];
