@@ -11,7 +11,9 @@ import '@client/core/shortcuts/global-shortcut.service';
 /** Whether the to-dos are open at the right of the shell. */
 @Service()
 export class TodosPanel {
-  readonly panel = new RightPanel('todos', 'todos-sidebar-visible');
+  readonly panel = new RightPanel('todos', 'todos-sidebar-visible', () => (this.openedFrom = null));
+  /** What had the focus when the shortcut opened the panel, which then takes it. */
+  openedFrom: Element | null = null;
   readonly isVisible = this.panel.isOpen;
 
   readonly show = (): void => this.panel.open();
@@ -19,6 +21,14 @@ export class TodosPanel {
 
   constructor() {
     const isOn = inject(LaunchDarklyFacade).hasFlag(FeatureFlag.EnableTodos);
-    inject(ServiceBus).on('Todos').pipe(filter(isOn), takeUntilDestroyed()).subscribe(this.toggleVisibility);
+    inject(ServiceBus)
+      .on('Todos')
+      .pipe(filter(isOn), takeUntilDestroyed())
+      .subscribe(() => {
+        const { activeElement } = document;
+        // A dialog keeps the focus.
+        this.openedFrom = activeElement?.closest('mat-dialog-container') ? null : activeElement;
+        this.toggleVisibility();
+      });
   }
 }

@@ -262,6 +262,23 @@ test('panels take the keyboard from their buttons and give it back, and the chan
     await page.keyboard.press('Escape');
     await expect(button).toBeFocused();
   }
+
+  await composer(page).focus();
+  const heading = page.locator('h2', { hasText: 'To Dos' });
+  await page.keyboard.press('ControlOrMeta+Alt+t');
+  await expect(heading).toBeFocused();
+  await page.keyboard.press('ControlOrMeta+Alt+t');
+  await expect(composer(page)).toBeFocused();
+  // A dialog keeps the keyboard.
+  await page.keyboard.press('ControlOrMeta+Alt+g');
+  await expect(page.getByRole('combobox')).toBeFocused();
+  await page.keyboard.press('ControlOrMeta+Alt+t');
+  await expect(heading).toBeVisible();
+  await expect(page.getByRole('combobox')).toBeFocused();
+  await page.keyboard.press('Escape');
+  await page.keyboard.press('ControlOrMeta+Alt+t');
+  await expect(heading).toBeHidden();
+
   const toDos = tray.getByRole('button', { name: 'To Dos' });
   await toDos.press('Enter');
   await page.getByRole('checkbox', { name: 'Mark as completed' }).first().press('Escape');

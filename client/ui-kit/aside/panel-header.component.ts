@@ -74,6 +74,8 @@ export class PanelHeaderComponent {
   readonly name = input.required<string>();
   readonly icon = input.required<Icon>();
   readonly tint = input<'blue' | 'green'>('blue');
+  /** What had the focus when a key opened the panel. */
+  readonly openedFrom = input<Element | null>(null);
   readonly closed = output();
 
   protected readonly icons = { Close_Large };
@@ -81,9 +83,10 @@ export class PanelHeaderComponent {
 
   constructor() {
     const document = inject(DOCUMENT);
-    // The button that opens the panel is far away for the keyboard. A panel that is open from the start takes no focus.
+    // What opens the panel is far away for the keyboard. A panel that is open from the start takes no focus.
     afterNextRender(() => {
-      if (document.activeElement?.matches('.vyn-aside-trigger')) {
+      const focused = document.activeElement;
+      if (focused?.matches('.vyn-aside-trigger') || focused === this.openedFrom()) {
         this.title().nativeElement.focus({ preventScroll: true });
       }
     });
