@@ -74,10 +74,12 @@ export class GlobalUserSettings {
       this.lastSave = save.catch(() => undefined);
       await save;
     } catch (error) {
-      if (belongs() && this.store.state.globalHalvioUserSettings() === settings) {
-        this.hold(this.saved);
+      if (belongs()) {
+        if (this.store.state.globalHalvioUserSettings() === settings) {
+          this.hold(this.saved);
+        }
+        this.feedback.showError('There was an error updating the user settings.', error);
       }
-      this.feedback.showError('There was an error updating the user settings.', error);
       throw error;
     } finally {
       if (this.unsaved === settings) {

@@ -106,6 +106,24 @@ describe('the settings of a person', () => {
     await saved;
   });
 
+  it('tells whoever signs in next nothing of a choice that could not be saved', async () => {
+    const settings = TestBed.runInInjectionContext(() => new GlobalUserSettings(store));
+    const url = 'api/v1/user/halvioSettings';
+    const callUserSettings = { desktopSoundConfig: ALL_CALL_SOUNDS, mobileSoundConfig: ALL_CALL_SOUNDS };
+    void settings.getGlobalHalvioUserSettings();
+    http.expectOne({ method: 'GET', url }).flush({ callUserSettings });
+    await turn();
+    const toasts = feedback.errors.length;
+    const refused = expect(
+      settings.updateGlobalHalvioUserSettings({ callUserSettings }),
+    ).rejects.toBeDefined();
+    await turn();
+    store.generation.onReset();
+    http.expectOne({ method: 'PUT', url }).flush(null, { status: 400, statusText: 'Refused' });
+    await refused;
+    expect(feedback.errors).toHaveLength(toasts);
+  });
+
   it('saves the theme beside what else is there, and one change after the other', async () => {
     const settings = TestBed.runInInjectionContext(() => new OrgUserSettings(store));
     const persistence = TestBed.runInInjectionContext(() => new ThemePersistence(store, settings));
