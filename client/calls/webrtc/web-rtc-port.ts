@@ -3,7 +3,7 @@ import { LocationConfigService } from '@client/core/location/location-config.ser
 import { CallClient, CallConnectOptions, CallPort } from '../port/call-port';
 import { WebRtcClient } from './web-rtc-client';
 
-/** Carries calls from browser to browser; the service only brings them together. */
+/** Carries calls by WebRTC, from browser to browser or over the media server. */
 export class WebRtcPort implements CallPort {
   constructor(private readonly location: Pick<LocationConfigService, 'baseApiUrl'>) {}
 
