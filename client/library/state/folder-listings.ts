@@ -6,21 +6,14 @@ import { Generation } from '@client/core/facade/generation';
 import { Loader } from '@client/core/facade/loader';
 import { Feedback } from '@client/core/feedback/feedback';
 import { isHttpErrorResponse } from '@client/core/http/http-errors';
+import { withoutKey } from '@client/core/utils/without-key';
 import { BrowserWindowService } from '@client/core/window/browser-window.service';
 import { LibraryFileStore } from '@client/files/library-store/library-file-store';
 import { LibraryFolderView } from '@common/protocol/library-records';
 
 import { LibraryApi } from '../api/library-api';
 import { ROOT_FOLDER_KEY, folderKey } from '../tree/folder-tree';
-import {
-  LibraryLoadState,
-  OrgLibraryState,
-  ancestorsOf,
-  pathOfFiles,
-  staleKeys,
-  withView,
-  withoutView,
-} from './library-state';
+import { LibraryLoadState, OrgLibraryState, ancestorsOf, pathOfFiles, staleKeys } from './library-state';
 import { persistFolder } from './remembered-folder';
 
 const idOf = (key: string) => (key === ROOT_FOLDER_KEY ? null : key);
@@ -65,7 +58,7 @@ export class FolderListings {
         write: (view, [key = ROOT_FOLDER_KEY]) => {
           this.doubtedAccess.delete(key);
           this.fileStore.seedFromViews(view.files, pathOfFiles(view));
-          patchState(this.state, ({ folders }) => ({ folders: withView(folders, key, view) }));
+          patchState(this.state, ({ folders }) => ({ folders: new Map(folders).set(key, view) }));
         },
         onRefusal: ([key = ROOT_FOLDER_KEY]) => this.onRefusal(key),
         held: (key) => this.state.folders().get(key),
@@ -104,7 +97,7 @@ export class FolderListings {
   readonly distrustAll = (): void => this.loader.distrust();
 
   readonly forget = (folderId: string): void =>
-    patchState(this.state, ({ folders }) => ({ folders: withoutView(folders, folderId) }));
+    patchState(this.state, ({ folders }) => ({ folders: withoutKey(folders, folderId) }));
 
   reset(): void {
     this.doubtedAccess.clear();

@@ -36,15 +36,6 @@ export const EMPTY_LIBRARY: OrgLibraryState = {
 
 type Folders = OrgLibraryState['folders'];
 
-export const withView = (folders: Folders, key: string, view: LibraryFolderView): Folders =>
-  new Map(folders).set(key, view);
-
-export function withoutView(folders: Folders, key: string): Folders {
-  const others = new Map(folders);
-  others.delete(key);
-  return others;
-}
-
 /** The folders above the one that a listing shows. */
 export const ancestorsOf = (view: LibraryFolderView | undefined): readonly LibraryPathEntry[] =>
   pathWithoutSelf(view?.path ?? [], view?.folder?.id);
