@@ -95,6 +95,7 @@ export async function startService({
   }
   db.migrate(migrations);
   const events = new EventHub((message, listener) => new Sight(context, listener).told(message));
+  db.define('is_connected', (personId) => events.isConnected(personId));
   const context: ServiceContext = {
     db,
     events,

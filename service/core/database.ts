@@ -41,10 +41,17 @@ export class Database {
       `PRAGMA locking_mode = EXCLUSIVE; PRAGMA journal_mode = WAL; PRAGMA synchronous = NORMAL;
        PRAGMA foreign_keys = ON;`,
     );
+    // The usual 2 MB don't even hold the members of a big channel, and each message there looks for its readers.
+    this.sqlite.exec('PRAGMA cache_size = -65536');
     this.sqlite.function('fold', { deterministic: true }, (text) => fold(String(text)));
     this.sqlite.function('is_named', { deterministic: true }, (name, search) =>
       Number(isNamed(String(name), String(search))),
     );
+  }
+
+  /** Lets statements ask what only the service knows. */
+  define(name: string, isTrue: (value: string) => boolean): void {
+    this.sqlite.function(name, (value) => Number(value !== null && isTrue(String(value))));
   }
 
   migrate(migrations: readonly Migration[]): void {

@@ -69,12 +69,8 @@ export function postMessage(
   const others = readers.filter(({ userId }) => userId !== authorId);
   const authors = readers.filter(({ userId }) => userId === authorId);
   announceUnread(work, chat, authors);
-  tellUsers(work, memberIdsOf(context, chat.membersId), {
-    type: 'MessagePostedV2',
-    orgId: chat.orgId,
-    chatType: chat.type,
-    message,
-  });
+  const readerIds = readers.map(({ userId }) => userId);
+  tellUsers(work, readerIds, { type: 'MessagePostedV2', orgId: chat.orgId, chatType: chat.type, message });
   announceUnread(work, chat, others);
   pushMessage(work, { chat, channel, message, mentioned, isForced }, others);
   followMessage(work, chat, message.id);

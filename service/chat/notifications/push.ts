@@ -36,9 +36,6 @@ export function pushMessage(work: Work, posted: Posted, members: readonly Reader
   const ofChannel = chatSettingsOf(context.db, channel.id);
   const text = notificationText(work, posted);
   for (const { userId, personId } of members) {
-    if (!personId || !context.events.isConnected(personId)) {
-      continue;
-    }
     const isMeant = channel.type === 'Direct' || mentioned.includes(userId);
     const global = globalSettingsOf(context, userId);
     const own = ofChat.get(userId);

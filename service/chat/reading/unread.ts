@@ -7,14 +7,16 @@ import { Work, afterwards, ownWork } from '../../core/work';
 import { announceActivityOf } from '../activity/activity-changes';
 import { Chat } from '../chats/chat';
 
-/** Somebody who reads a chat. Bots have no `personId`. */
+/** Somebody who reads a chat. */
 export interface Reader {
   readonly userId: string;
-  readonly personId: string | null;
+  readonly personId: string;
 }
 
-/** What one person has read of one chat. */
-export interface Unread extends Reader {
+/** What one person has read of one chat. Bots have no `personId`. */
+export interface Unread {
+  readonly userId: string;
+  readonly personId: string | null;
   readonly chatType: ChatTypes;
   readonly information: Required<ReadInformationResponse> & { readonly orgId: string };
 }
@@ -94,20 +96,20 @@ export const unreadOf = (db: Database, chatId: string, userId: string): Unread |
   find(db, 'chats.id = ? AND memberships.user_id = ?', chatId, userId)[0];
 
 /**
- * The members who hear of news in a chat. Former members of the org stay in their direct messages but hear
- * nothing, and neither does whoever hasn't accepted the invitation to the org.
+ * The members who hear of news in a chat, because they are connected: others read it when they come. Former members of
+ * the org stay in their direct messages but hear nothing, and neither does whoever hasn't accepted the invitation to the
+ * org.
  */
 export const readersOf = (db: Database, chatId: string): Reader[] =>
   db.all<Reader>(
     `SELECT user_id AS userId, person_id AS personId
      FROM chats JOIN memberships ON place_id = members_id JOIN users ON users.id = user_id
-     WHERE chats.id = ? AND removed_at IS NULL AND is_registered`,
+     WHERE chats.id = ? AND removed_at IS NULL AND is_registered AND is_connected(person_id)`,
     chatId,
   );
 
 /**
- * Tells readers how much is unread for them in a chat. Only those who are connected are counted for. With `changedAt`,
- * whoever has read past that time learns nothing.
+ * Tells readers how much is unread for them in a chat. With `changedAt`, whoever has read past that time learns nothing.
  */
 export function announceUnread(
   work: Work,
@@ -116,11 +118,9 @@ export function announceUnread(
   changedAt = '~',
 ): void {
   afterwards(work, () => {
-    const { db, events } = work.context;
-    const present = readers.filter(({ personId }) => personId && events.isConnected(personId));
-    const userIds = JSON.stringify(present.map(({ userId }) => userId));
-    const isPresent = 'chats.id = ? AND memberships.user_id IN (SELECT value FROM json_each(?))';
-    for (const { personId, information } of present.length ? find(db, isPresent, id, userIds) : []) {
+    const userIds = JSON.stringify(readers.map(({ userId }) => userId));
+    const isReader = 'chats.id = ? AND memberships.user_id IN (SELECT value FROM json_each(?))';
+    for (const { personId, information } of find(work.context.db, isReader, id, userIds)) {
       if (personId && information.lastReadDateTime < changedAt) {
         tellFrom(ownWork(work.context), orgId, [personId], {
           type: 'InternalChatReadInformationUpdated',
