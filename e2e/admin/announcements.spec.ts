@@ -3,6 +3,7 @@ import { Page } from '@playwright/test';
 import { PIXEL } from '../../service/testing';
 import { accessibilityFindings } from '../support/accessibility-findings';
 import { expect, test } from '../support/fixtures';
+import { seeToast } from '../support/toast';
 
 // Two people, and on a busy machine each step takes a while.
 test.slow();
@@ -34,7 +35,7 @@ test('an announcement goes out as it is on the screen, and says so when it is de
   await ann.route('**/api/v1/announcements', (route) => route.fulfill({ status: 400 }), { times: 1 });
   const save = ann.getByRole('button', { name: 'Save as Draft' });
   await save.click();
-  await expect(ann.getByText('There was an error creating the announcement.')).toBeVisible();
+  await seeToast(ann, 'There was an error creating the announcement.');
   await expect(save).toBeFocused();
   await ann.keyboard.press('Enter');
   await expect(ann.getByRole('heading', { name: 'Summer party' })).toBeVisible();

@@ -1,6 +1,7 @@
 import { RunningService } from '../../service/service';
 import { accessibilityFindings } from '../support/accessibility-findings';
 import { expect, test } from '../support/fixtures';
+import { seeToast } from '../support/toast';
 
 // On a busy machine each step takes a while.
 test.slow();
@@ -60,7 +61,7 @@ test('an admin finds who has failed to sign in, and no entry is missing after a 
   );
   await table.hover();
   await ann.mouse.wheel(0, 20_000);
-  await expect(ann.getByText('Failed to load audit entries')).toBeVisible();
+  await seeToast(ann, 'Failed to load audit entries');
   await ann.mouse.wheel(0, -500);
   // Waits for the wheel, whose scrolling takes a moment. Rows are drawn before they come into view.
   await expect(table.getByText('Login 85', { exact: true })).toBeInViewport();

@@ -79,7 +79,7 @@ test('nobody sees the room of somebody who hides it, also when that fails at fir
   await expect(settings.getByRole('radio', { name: 'None' })).toBeChecked();
   const notes = { name: 'notes.png', mimeType: 'image/png', buffer: Buffer.from('not a picture') };
   await settings.locator('input[type=file]').setInputFiles(notes);
-  await expect(ann.getByText('The picture has to be a PNG, JPEG, GIF or WebP file.')).toBeVisible();
+  await seeToast(ann, 'The picture has to be a PNG, JPEG, GIF or WebP file.');
 
   await ann.unroute('**/selfie-segmentation/**');
   // On a slow line the call needs the filter while the preview is still loading it.

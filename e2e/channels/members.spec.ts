@@ -3,6 +3,7 @@ import { Page } from '@playwright/test';
 import { signInForTest } from '../../service/testing';
 import { expect, test } from '../support/fixtures';
 import { startChannel } from '../support/start-channel';
+import { seeToast } from '../support/toast';
 
 const panel = (page: Page) => page.getByRole('complementary', { name: 'Beside the conversation' });
 
@@ -74,7 +75,7 @@ test('people are added where the dialog was opened, also at the second try', asy
   // The group contains a guest, so the dialog asks first.
   const question = page.getByRole('dialog', { name: 'Add group with external users?' });
   await question.getByRole('button', { name: 'Add' }).click();
-  await expect(page.getByText('There was an error adding groups to the channel.')).toBeVisible();
+  await seeToast(page, 'There was an error adding groups to the channel.');
   // A person who is added again gets their former role back.
   const member = listed(page).filter({ hasText: 'Lars Winther' });
   await expect(member.locator('[aria-label="Channel Moderator"]')).toBeVisible();

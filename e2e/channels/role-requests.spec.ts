@@ -1,6 +1,7 @@
 import { expect, test } from '../support/fixtures';
 import { signIn } from '../support/signed-in';
 import { startChannel } from '../support/start-channel';
+import { seeToast } from '../support/toast';
 
 test('a wish for a role reaches those who may grant it, and is answered once', async ({ page, service }) => {
   const { id, spaceId, name, ben } = await startChannel(service);
@@ -38,9 +39,9 @@ test('a wish for a role reaches those who may grant it, and is answered once', a
   await page.route(/\/approve$/, (route) => route.fulfill({ status: 500 }), { times: 1 });
   const allow = wish.getByRole('button', { name: 'Allow' });
   await allow.click();
-  await expect(page.getByText('There was an error approving the channel request.')).toBeVisible();
+  await seeToast(page, 'There was an error approving the channel request.');
   await allow.dblclick();
-  await expect(page.getByText('Space request approved successfully.')).toBeVisible();
+  await seeToast(page, 'Space request approved successfully.');
   await expect(wish).toHaveCount(0);
   // Ben keeps his mark until nothing about him is open any more.
   await page.keyboard.press('Escape');

@@ -131,7 +131,7 @@ test('a form keeps what is typed, whatever others and the service do meanwhile',
     await sheet.getByLabel('Enable auto-membership').check();
     // The purpose may have gone before, on a slow machine.
     expect(Object.keys((await change).postDataJSON())).not.toContain('name');
-    await expect(page.getByText('Successfully updated channel from the colleague.')).toBeVisible();
+    await seeToast(page, 'Successfully updated channel from the colleague.');
     expect(await colleague.get(`api/v1/orgs/[org]/user/internalchats/${id}`)).toMatchObject({
       name: 'from the colleague',
       purpose: 'Half a thought',
@@ -155,7 +155,7 @@ test('a form keeps what is typed, whatever others and the service do meanwhile',
 
     await page.unroute(channels);
     await sheet.getByLabel('Make channel mandatory').uncheck();
-    await expect(page.getByText('Successfully updated channel typed once.')).toBeVisible();
+    await seeToast(page, 'Successfully updated channel typed once.');
   });
 });
 

@@ -98,7 +98,7 @@ test('a command waits for the list of commands instead of going out to everybody
   await write(page, '/deploy almanac 8.0 to staging');
   await expect(page.getByRole('button', { name: 'Send' })).toHaveAttribute('aria-busy', 'true');
   release();
-  await expect(page.getByText('Nothing was sent')).toBeVisible();
+  await seeToast(page, 'Nothing was sent');
   await page.unroute(lists);
   await composer(page).press('Enter');
   await expect(row(page, 'Deployed almanac 8.0 to staging.')).toBeVisible();

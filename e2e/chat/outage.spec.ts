@@ -3,6 +3,7 @@ import { chatNamed } from '../support/conversation-page';
 import { expect, test } from '../support/fixtures';
 import { signIn } from '../support/signed-in';
 import { startChannel } from '../support/start-channel';
+import { seeToast } from '../support/toast';
 
 test('after a lost network everybody reads on where they were, and finds what was written meanwhile', async ({
   openAs,
@@ -30,7 +31,7 @@ test('after a lost network everybody reads on where they were, and finds what wa
   await loseNetworkDuring(async () => {
     // The browser's error page would take the place of all that is open.
     await page.getByRole('button', { name: 'Refresh' }).click();
-    await expect(page.getByText("Halvio can't be reached yet")).toBeVisible();
+    await seeToast(page, "Halvio can't be reached yet");
     await post('Written meanwhile');
   });
   await expect(page.getByText('Written meanwhile')).toBeInViewport({ ratio: 1 });

@@ -2,6 +2,7 @@ import { signInForTest } from '../../service/testing';
 import { chatNamed, composer, row, write } from '../support/conversation-page';
 import { expect, test } from '../support/fixtures';
 import { expectLive } from '../support/signed-in';
+import { seeToast } from '../support/toast';
 
 const LIST = 'adminapi/v1/orgs/[org]/externalConnections';
 
@@ -53,7 +54,7 @@ test('somebody of a connected org visits, writes, and is out as soon as one org 
   const members = await kaya.get<{ id: string; userId: string }[]>(`${LIST}/${id}/memberships`);
   const membership = members.find((one) => one.userId === userId);
   await kaya.send('DELETE', `${LIST}/${id}/memberships/${membership?.id}`);
-  await expect(yusuf.getByText('You can no longer visit Northwind Labs.')).toBeVisible();
+  await seeToast(yusuf, 'You can no longer visit Northwind Labs.');
   await expect(yusuf.getByRole('heading', { name: 'front-desk', exact: true })).toBeVisible();
   await expect(row(mara, 'Hello from the studio')).toContainText('Deleted User');
 });
@@ -72,6 +73,6 @@ test('whose connection ends while their computer sleeps is taken home when it wa
   await expect(kaya.getByText('Having trouble connecting')).toBeVisible();
   await ann.send('DELETE', `${LIST}/${id}`);
   await kaya.context().setOffline(false);
-  await expect(kaya.getByText('You can no longer visit Northwind Labs.')).toBeVisible();
+  await seeToast(kaya, 'You can no longer visit Northwind Labs.');
   await expect(kaya.getByRole('heading', { name: 'front-desk', exact: true })).toBeVisible();
 });

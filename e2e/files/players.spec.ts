@@ -4,6 +4,7 @@ import { readFileSync } from 'node:fs';
 import { chatNamed } from '../support/conversation-page';
 import { expect, test } from '../support/fixtures';
 import { chatLink } from '../support/left-bar';
+import { seeToast } from '../support/toast';
 import { startFileChannel } from './share-files';
 
 /** Forty seconds without sound. */
@@ -57,7 +58,7 @@ test('a sound that could not be loaded is asked for again, and can be moved', as
   const player = page.locator('halvio-audio-playback');
   await page.route('**/files/*?intent=view', (route) => route.fulfill({ status: 404 }));
   await player.getByRole('button', { name: 'Play' }).click();
-  await expect(page.getByText(/^Failed to load/)).toBeVisible();
+  await seeToast(page, 'Failed to load');
   await expect(player.getByRole('status')).toHaveCount(0);
 
   await page.unroute('**/files/*?intent=view');

@@ -80,7 +80,7 @@ test('people see what others put into the library, as long as they may', async (
   await annPage.getByRole('dialog').locator('.ProseMirror').pressSequentially('Ann Kel');
   await annPage.getByRole('option', { name: /Ann Keller/ }).click();
   await annPage.getByRole('button', { name: 'Save' }).click();
-  await expect(larsPage.getByText('You no longer have access to "Plans"')).toBeVisible();
+  await seeToast(larsPage, 'You no longer have access to "Plans"');
   await expect(folderIn(larsPage, 'Plans')).toHaveCount(0);
 });
 

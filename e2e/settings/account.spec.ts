@@ -88,7 +88,7 @@ test('a phone becomes the second factor, and has to be proved before another one
   await press(page, 'Send verification code');
   await field(page, 'Verification code').fill('wrong');
   await press(page, 'Done');
-  await expect(page.getByText('There was an error verifying the phone number.')).toBeVisible();
+  await seeToast(page, 'There was an error verifying the phone number.');
   await field(page, 'Verification code').fill(codes()[0] ?? '');
   await press(page, 'Done');
   await expect(settings(page).getByText('Configured')).toBeVisible();

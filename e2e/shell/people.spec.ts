@@ -6,6 +6,7 @@ import { signInForTest } from '../../service/testing';
 import { expect, test } from '../support/fixtures';
 import { signIn } from '../support/signed-in';
 import { startChannel } from '../support/start-channel';
+import { seeToast } from '../support/toast';
 
 const ben = 'ben@northwind.example';
 
@@ -207,7 +208,7 @@ test('a setting changed before the others have arrived leaves them as they were'
   await page.getByLabel('Reduced motion').check();
   await expect(page.getByLabel('Nicknames')).not.toBeChecked();
   await slow.release();
-  await expect(page.getByText('Settings saved')).toBeVisible();
+  await seeToast(page, 'Settings saved');
   await page.reload();
   await expect(page.getByLabel('Nicknames')).toBeChecked();
   await expect(page.getByLabel('Reduced motion')).toBeChecked();

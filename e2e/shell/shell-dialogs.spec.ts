@@ -243,13 +243,13 @@ test('dialogs that fail at first', async ({ openAs }) => {
     await expect(composer(page)).toBeVisible();
     const code = /\.js\b/;
     await page.route(code, (route) => route.abort());
-    const failure = page.getByText("This couldn't be opened.");
+    const failure = "This couldn't be opened.";
     const dialog = await choose(page, 'Browse');
-    await expect(failure).toBeVisible();
-    await expect(failure).toBeHidden();
+    await seeToast(page, failure);
+    await expect(page.getByText(failure)).toBeHidden();
     const activity = leftBar(page).getByRole('link', { name: 'Activity' });
     await activity.click();
-    await expect(failure).toBeVisible();
+    await seeToast(page, failure);
     await page.unroute(code);
     await activity.click();
     await expect(page).toHaveTitle('Activity');
