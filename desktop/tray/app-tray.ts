@@ -25,7 +25,7 @@ const LINUX_REFRESH_DELAYS_MS = [2000, 5000, 15_000];
 
 const NOTHING_UNREAD: UnreadCounts = { unreadMessages: 0, unreadMentions: 0 };
 
-/** Shows the number of unread messages in the tray, on the taskbar and on the dock. */
+/** Shows in the tray, on the taskbar and on the dock that something is unread, with the number of mentions. */
 export class AppTray {
   private tray: Tray | undefined;
   private counts = NOTHING_UNREAD;
