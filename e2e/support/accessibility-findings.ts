@@ -52,9 +52,10 @@ async function findings(page: Page, floating?: string, rules?: readonly string[]
   const options: axe.RunOptions = {
     resultTypes: ['violations'],
     preload: false,
-    ...(rules && { runOnly: [...rules] }),
-    // Floating parts lie outside of the page's landmarks.
-    rules: { 'target-size': { enabled: !rules }, region: { enabled: !rules && !floating } },
+    ...(rules
+      ? { runOnly: [...rules] }
+      : // Floating parts lie outside of the page's landmarks.
+        { rules: { 'target-size': { enabled: true }, region: { enabled: !floating } } }),
   };
   const { violations } = await page.evaluate(checkPart, [floating ?? 'body', options] as const);
   return violations.flatMap(({ id, nodes }) => nodes.map(({ html }) => `${id}: ${html}`));
