@@ -11,7 +11,7 @@ import '@client/core/shortcuts/global-shortcut.service';
 /** Whether the to-dos are open at the right of the shell. */
 @Service()
 export class TodosPanel {
-  readonly panel = new RightPanel('todos', 'todos-sidebar-visible', () => (this.openedFrom = null));
+  private readonly panel = new RightPanel('todos', 'todos-sidebar-visible', () => (this.openedFrom = null));
   /** What had the focus when the shortcut opened the panel, which then takes it. */
   openedFrom: Element | null = null;
   readonly isVisible = this.panel.isOpen;

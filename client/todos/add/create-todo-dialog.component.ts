@@ -27,7 +27,7 @@ import { AddTodoInputComponent, SubmittedTodo } from './add-todo-input.component
 export class CreateTodoDialogComponent {
   private readonly source = inject<TodoSource>(MAT_DIALOG_DATA);
   private readonly todos = inject(TodosFacade);
-  private readonly panel = inject(TodosPanel).panel;
+  private readonly panel = inject(TodosPanel);
   protected readonly input = viewChild.required(AddTodoInputComponent);
   protected readonly action = new ClosingAction();
 
@@ -44,8 +44,8 @@ export class CreateTodoDialogComponent {
     } as const;
     void this.action.run(async () => {
       const id = await this.todos.createTodo(todo, groupId);
-      if (id && !this.panel.isOpen()) {
-        this.panel.open();
+      if (id && !this.panel.isVisible()) {
+        this.panel.show();
       }
       return id;
     });

@@ -36,8 +36,7 @@ import { TodoListComponent } from './todo-list.component';
 })
 export class TodosSidebarComponent {
   protected readonly todos = inject(TodosFacade);
-  protected readonly panel = inject(TodosPanel).panel;
-  protected readonly openedFrom = inject(TodosPanel).openedFrom;
+  protected readonly panel = inject(TodosPanel);
   private readonly dialogs = inject(DialogService);
 
   protected readonly icons = { FolderAdd_Fill, Todos_Duotone };

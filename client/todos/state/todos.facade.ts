@@ -28,7 +28,7 @@ const SHOW_COMPLETED = 'todos-show-completed';
 export class TodosFacade extends BaseFacade<TodosState> {
   override readonly state = this.initState(NO_TODOS);
   private readonly isAuthenticated = inject(AuthFacade).isAuthenticated;
-  private readonly isShown = inject(TodosPanel).panel.isOpen;
+  private readonly isShown = inject(TodosPanel).isVisible;
 
   private readonly store = new TodoStore(this.state, this.generation);
   private readonly reader = new TodoReader(this.store, this.isShown);
