@@ -3,11 +3,10 @@ import type { Integration } from '@common/protocol/org-records';
 
 import { hasPermission, requirePermission } from '../accounts/rights';
 import { Call, Endpoints } from '../core/endpoints';
-import { isLongText, isObject, isOneOf, isText, readFields, required, requiredField } from '../core/fields';
+import { isObject, isOneOf, isText, readFields, required } from '../core/fields';
 import { badRequest, found } from '../core/http-error';
-import { readSmallPicture } from '../core/picture';
 import { removeFromOrg } from '../people/administration';
-import { removePicture, storePicture } from '../people/pictures';
+import { removePicture, storeSentPicture } from '../people/pictures';
 import { tellOfIntegration, withoutAddress } from './app-events';
 import { appDescriptionIn, appNameIn, botUserIn, configurationIn, requireFreeCommands } from './app-fields';
 import { addBotUser, changeBotUser, tellOfBotUser } from './bot-users';
@@ -74,11 +73,7 @@ export function integrationRoutes(on: Endpoints, installations: Installations): 
   on.post(`${APP}/botUser/photo`, (call) => {
     requireManager(call);
     const userId = botUserOf(appIn(call));
-    storePicture(
-      call.context.db,
-      userId,
-      readSmallPicture(requiredField(call.body, 'imageData', isLongText)),
-    );
+    storeSentPicture(call, userId);
     tellOfBotUser(call, call.caller.orgId, userId);
     const { id, botUser } = appIn(call);
     call.publish(

@@ -5,12 +5,10 @@ import { Caller } from '../accounts/caller';
 import { requirePermission } from '../accounts/rights';
 import { ServiceContext } from '../core/context';
 import { Call, Endpoints } from '../core/endpoints';
-import { isLongText, requiredField } from '../core/fields';
 import { requireVersion, tellVersion } from '../core/http';
 import { notFound } from '../core/http-error';
-import { readSmallPicture } from '../core/picture';
 import { tellPersons } from '../core/work';
-import { removePicture, storePicture } from '../people/pictures';
+import { removePicture, storeSentPicture } from '../people/pictures';
 import { orgSettingsIn } from './org-fields';
 import { changeOrg, orgById } from './orgs';
 
@@ -38,11 +36,7 @@ export function orgRoutes(on: Endpoints): void {
 
   on.post('/orgs/:orgId/logo', (call) => {
     requirePermission(call.context, call.caller, 'halvio.organization|update');
-    storePicture(
-      call.context.db,
-      call.caller.orgId,
-      readSmallPicture(requiredField(call.body, 'imageData', isLongText)),
-    );
+    storeSentPicture(call, call.caller.orgId);
     tellOfOrg(call);
   });
   on.delete('/orgs/:orgId/logo', (call) => {

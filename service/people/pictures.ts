@@ -1,8 +1,10 @@
 import { FastifyInstance } from 'fastify';
 
 import { Database } from '../core/database';
+import { Call } from '../core/endpoints';
+import { isLongText, requiredField } from '../core/fields';
 import { found } from '../core/http-error';
-import { Picture } from '../core/picture';
+import { Picture, readSmallPicture } from '../core/picture';
 
 /**
  * Stores the picture of a user or an org. Its version grows each time and is a part of the address that
@@ -17,6 +19,10 @@ export function storePicture(db: Database, ownerId: string, { type, content }: P
     content,
   );
 }
+
+/** Stores the picture that a request brings. */
+export const storeSentPicture = ({ context, body }: Call, ownerId: string): void =>
+  storePicture(context.db, ownerId, readSmallPicture(requiredField(body, 'imageData', isLongText)));
 
 export function removePicture(db: Database, ownerId: string): void {
   db.run('DELETE FROM pictures WHERE owner_id = ?', ownerId);

@@ -4,11 +4,10 @@ import type { ScopedRole } from '@common/protocol/permission';
 import { isOwnerOrAdmin, permissionsOf } from '../accounts/rights';
 import { sightOf } from '../connections/sight';
 import { Call, Endpoints } from '../core/endpoints';
-import { isIdList, isLongText, required, requiredField } from '../core/fields';
+import { isIdList, required, requiredField } from '../core/fields';
 import { forbidden, notFound } from '../core/http-error';
-import { readSmallPicture } from '../core/picture';
 import { changeRoles, convertGuests, removeUsers } from './administration';
-import { removePicture, storePicture } from './pictures';
+import { removePicture, storeSentPicture } from './pictures';
 import { profileChanges } from './profile-changes';
 import {
   activeMembers,
@@ -46,11 +45,7 @@ export function userRoutes(on: Endpoints): void {
   });
   on.post('/users/:userId/photo', (call) => {
     const user = selfOrManaged(call);
-    storePicture(
-      call.context.db,
-      user.id,
-      readSmallPicture(requiredField(call.body, 'imageData', isLongText)),
-    );
+    storeSentPicture(call, user.id);
     tellOfUser(call, user.id);
   });
   on.delete('/users/:userId/photo', (call) => {
