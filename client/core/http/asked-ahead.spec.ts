@@ -52,6 +52,20 @@ it.each(['FirstSocketConnected', 'ResetData'] as const)('asks again after %s', a
   await expect(answer).resolves.toBe('new');
 });
 
+it('keeps an answer for 10 s, however late it was asked for', async () => {
+  vi.useFakeTimers();
+  const { http, read, ahead } = start();
+  ahead.flush('first');
+  vi.advanceTimersByTime(60_000);
+  void TestBed.inject(AskedAhead).ask(read);
+  http.expectOne('/rights').flush('old');
+  vi.advanceTimersByTime(10_000);
+  const answer = read();
+  http.expectOne('/rights').flush('new');
+  await expect(answer).resolves.toBe('new');
+  vi.useRealTimers();
+});
+
 it('gives nobody an answer that somebody else has asked for', async () => {
   const { http, read, userId, ahead } = start();
   ahead.flush('old');

@@ -1,13 +1,13 @@
 import { HttpEvent, HttpHandlerFn, HttpInterceptorFn, HttpRequest } from '@angular/common/http';
 import { Service, inject, untracked } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
-import { EMPTY, Observable, catchError, merge, shareReplay, tap, timer } from 'rxjs';
+import { EMPTY, Observable, catchError, merge, shareReplay, tap } from 'rxjs';
 
 import '../bus/core-bus-events';
 import { ServiceBus } from '../bus/service-bus';
 import { Identity } from '../session/identity';
 
-/** A sign-in may take longer, for instance if the service wants a second factor now. */
+/** The time for which an answer is kept. Whoever needs it only later, as after a long sign-in, gets a new one. */
 const MAX_AGE_MS = 10_000;
 
 /**
@@ -22,7 +22,7 @@ export class AskedAhead {
   constructor() {
     const bus = inject(ServiceBus);
     // Events may have been missed before the live connection, so those who ask later need a new answer.
-    merge(bus.on('FirstSocketConnected'), bus.on('ResetData'), timer(MAX_AGE_MS))
+    merge(bus.on('FirstSocketConnected'), bus.on('ResetData'))
       .pipe(takeUntilDestroyed())
       .subscribe(() => this.answers.clear());
   }
@@ -48,9 +48,12 @@ export class AskedAhead {
       this.answers.delete(key);
       return known?.pipe(catchError(() => next(request))) ?? next(request);
     }
-    const forget = () => this.answers.delete(key);
-    const ask = () => next(request.clone({ timeout: MAX_AGE_MS }));
-    const answer = known ?? ask().pipe(tap({ error: forget }), shareReplay(1));
+    const ask = () => {
+      const forget = () => this.answers.delete(key);
+      setTimeout(forget, MAX_AGE_MS);
+      return next(request.clone({ timeout: MAX_AGE_MS })).pipe(tap({ error: forget }), shareReplay(1));
+    };
+    const answer = known ?? ask();
     this.answers.set(key, answer);
     // The failure of a request that nobody needs yet must not end the session.
     return answer.pipe(catchError(() => EMPTY));
