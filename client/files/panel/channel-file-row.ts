@@ -143,19 +143,13 @@ export interface InfoRow {
   readonly value: string;
 }
 
-/** The type in words, such as "PDF file". */
-function typeLabel({ fileName, mimeType }: ChatFile): string {
-  const ending = /[^.].*\.([^.]+)$/.exec(fileName)?.[1];
-  return ending ? `${ending.toUpperCase()} file` : mimeType || 'File';
-}
-
 export function infoRows(row: ChannelFileRow, chat: ChatCopy): readonly InfoRow[] {
   const { file, item, sourceLabel, isMine, senderName } = row;
   if (!file) {
     return [];
   }
   return [
-    { label: 'Type', value: typeLabel(file) },
+    { label: 'Type', value: AttachmentUtils.typeLabel(file) },
     { label: 'Size', value: FileUtils.formatFileSize(file.fileSize ?? 0) },
     {
       label: chat.isChannel ? 'Channel' : 'Conversation',

@@ -11,6 +11,7 @@ import {
   Icon,
 } from '@client/ui-kit/icons';
 import { endingOf, kindOf, safeTypeOf } from '@common/files/file-types';
+import { ChatFile } from '@common/protocol/chat-records';
 
 const MIB = 1024 * 1024;
 /** The maximum size of a file in a chat or an announcement. */
@@ -39,6 +40,12 @@ export type FileApproval = { readonly approved: true } | { readonly approved: fa
 export class AttachmentUtils {
   static fileTypeIcon(mimeType = ''): Icon {
     return TYPE_ICONS.find(([type]) => type.test(mimeType))?.[1] ?? FileTypes_Generic;
+  }
+
+  /** The type in words, such as "PDF file". */
+  static typeLabel({ fileName, mimeType }: Pick<ChatFile, 'fileName' | 'mimeType'>): string {
+    const ending = /[^.].*\.([^.]+)$/.exec(fileName)?.[1];
+    return ending ? `${ending.toUpperCase()} file` : mimeType || 'File';
   }
 
   static hasImageExtension(fileName = ''): boolean {

@@ -1,6 +1,7 @@
 import { FileUtils } from '@client/core/files/file-utils';
 import { libraryPathLabel } from '@client/files/library-store/library-entries';
-import { splitFileExtension } from '@common/library/library-rules';
+import { InfoRow } from '@client/files/panel/channel-file-row';
+import { AttachmentUtils } from '@client/files/records/attachment-utils';
 import {
   LibraryAccessSummaryEntry,
   LibraryFileDetail,
@@ -9,11 +10,6 @@ import {
 
 import { describeAccessRule } from '../access/access-phrases';
 import { pathWithoutSelf } from '../tree/folder-tree';
-
-export interface InfoRow {
-  readonly label: string;
-  readonly value: string;
-}
 
 /** The rule of one folder about who may see what is in it. */
 export interface AccessLevel {
@@ -38,14 +34,9 @@ function stamp(dateTime: string, userId: string | undefined, names: UserNames): 
 
 export const counted = (count: number, word: string): string => `${count} ${word}${count === 1 ? '' : 's'}`;
 
-function typeOf({ fileName, mimeType }: LibraryFileDetail): string {
-  const extension = splitFileExtension(fileName).extension.slice(1);
-  return extension ? `${extension.toUpperCase()} file` : mimeType || 'File';
-}
-
 export const fileRows = (file: LibraryFileDetail, names: UserNames): readonly InfoRow[] => [
   { label: 'Location', value: libraryPathLabel(file) },
-  { label: 'Type', value: typeOf(file) },
+  { label: 'Type', value: AttachmentUtils.typeLabel(file) },
   { label: 'Size', value: FileUtils.formatFileSize(file.fileSize) },
   { label: 'Added', value: stamp(file.createdDateTime, file.createdByUserId, names) },
   { label: 'Last modified', value: stamp(file.lastModifiedDateTime, file.lastModifiedByUserId, names) },
