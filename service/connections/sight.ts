@@ -171,8 +171,10 @@ export class Sight {
       `WITH own AS (
          SELECT id, type, created_by FROM memberships JOIN chats ON id = place_id
          WHERE user_id = ?1 AND archived_at IS NULL),
+       -- The cross join has only the running calls looked through, and not all that have ever been.
        own_calls AS (
-         SELECT call_id FROM calls JOIN call_participants ON call_id = id WHERE user_id = ?1 AND ended_at IS NULL)
+         SELECT call_id FROM calls CROSS JOIN call_participants ON call_id = id
+         WHERE ended_at IS NULL AND user_id = ?1)
        SELECT user_id AS userId, max(hasMet) AS hasMet FROM (
          SELECT user_id, type <> 'Direct' OR created_by IS user_id AS hasMet
            FROM own JOIN memberships ON place_id = own.id ${which}

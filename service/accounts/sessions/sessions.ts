@@ -58,7 +58,7 @@ export function openAgain(db: Database, session: Session): Session {
   return { ...session, id };
 }
 
-/** Takes a provider for unproved: it has been changed, and nobody has come by it since. */
+/** Forgets who has come by a provider. After a change of it, that no longer shows that it works. */
 export function forgetProvider(db: Database, providerId: string): void {
   db.run('UPDATE sessions SET provider_id = NULL WHERE provider_id = ?', providerId);
 }
