@@ -33,6 +33,7 @@ export interface JoinOptions {
     readonly microphoneDeviceId?: string;
     readonly speakerDeviceId?: string;
   };
+  readonly noiseCancellation?: boolean;
   /**
    * Whether camera and microphone are on from the beginning. Without it the camera is off, and the microphone on in
    * small calls.
@@ -77,8 +78,11 @@ export class StreamApiService {
   readonly isCallInitialized = this.initialized.asReadonly();
 
   /** Starts a call, or joins the one that somebody else has just started. */
-  async startCall(chat: ChatReference, options?: JoinOptions): Promise<Call | undefined> {
-    const callId = await this.api.startCall(chat, CallType.VideoCall);
+  async startCall(
+    chat: ChatReference,
+    { callType = CallType.VideoCall, ...options }: JoinOptions & { readonly callType?: CallType } = {},
+  ): Promise<Call | undefined> {
+    const callId = await this.api.startCall(chat, callType);
     return this.joinCall(chat, { ...options, callId });
   }
 
@@ -314,12 +318,13 @@ export class StreamApiService {
     if (this.call !== call) {
       return;
     }
+    const { noiseCancellation = true } = options;
     call.camera.setDefaultConstraints({
       width: { ideal: 1280, max: 1280 },
       height: { ideal: 720, max: 720 },
       frameRate: { ideal: 24, max: 24 },
     });
-    call.microphone.setDefaultConstraints({ noiseSuppression: true });
+    call.microphone.setDefaultConstraints({ noiseSuppression: noiseCancellation });
     call.screenShare.setDefaultConstraints({
       width: { max: 1920 },
       height: { max: 1080 },

@@ -90,6 +90,8 @@ export class VideoPlaybackComponent {
 
   protected readonly muted = signal(false);
   protected readonly volume = signal(1);
+  private readonly autoPlayVideo = this.playback.isLoading;
+  protected readonly isLoadingVideo = computed(() => this.autoPlayVideo() && !this.fullSrc());
 
   protected readonly isFullScreen = computed(() => this.displayMode() === 'full-screen');
   private readonly ratio = computed(() => parseFloat(this.videoWidth()) / parseFloat(this.videoHeight()));
@@ -182,8 +184,8 @@ export class VideoPlaybackComponent {
     }
     if (this.fullSrc()) {
       this.togglePlay();
-    } else if (!this.playback.isLoading()) {
-      this.playback.isLoading.set(true);
+    } else if (!this.autoPlayVideo()) {
+      this.autoPlayVideo.set(true);
       this.loadVideo.emit();
     }
   }
