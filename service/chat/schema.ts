@@ -177,4 +177,9 @@ export const chatMigrations: readonly Migration[] = [
     `,
   },
   markedSearchMigration,
+  {
+    name: 'notification-settings-by-chat',
+    // Each message reads those of its chat.
+    sql: 'CREATE INDEX chat_notification_settings_by_chat ON chat_notification_settings (chat_id)',
+  },
 ];

@@ -44,6 +44,9 @@ export const chatById = (db: Database, id: string): Chat | undefined => findChat
 export const threadsOf = (db: Database, chatId: string) =>
   findChats(db, 'members_id = ? AND parent_id IS NOT NULL AND archived_at IS NULL', chatId);
 
+/** Selects the ids of the chat `?1` and its threads, apart from archived ones. */
+export const WITH_THREADS = 'SELECT id FROM chats WHERE archived_at IS NULL AND (id = ?1 OR members_id = ?1)';
+
 export interface NewChat extends Omit<Chat, 'membersId' | 'archivedAt'> {
   /** For direct messages: the sorted ids of its people, by which the conversation is found again. */
   readonly peopleKey?: string;

@@ -18,6 +18,7 @@ import { findView } from '../../files/views/stored-views';
 import { entryFor } from '../../library/library-entries';
 import { LibrarySight } from '../../library/library-sight';
 import { userById } from '../../people/users';
+import { WITH_THREADS } from '../chats/chat';
 import { requireChat } from '../chats/chat-access';
 import { memberIdsOf } from '../members/members';
 import { requireMessage, saveMessage } from '../messages/message';
@@ -148,7 +149,7 @@ function listOfFiles(call: Call<'chatId'>): ChannelFilesPage {
     `SELECT shown_files.record, library_file_id, listed_at, message_id, author_id, messages.created_at, pinned_at,
        iif(parent_id IS NULL, NULL, chats.id) AS thread_id, parent_message_id
      FROM shown_files JOIN chats ON chats.id = shown_files.chat_id JOIN messages ON messages.id = message_id
-     WHERE (chats.id = ?1 OR parent_id = ?1) AND archived_at IS NULL AND listed_at < ?2
+     WHERE shown_files.chat_id IN (${WITH_THREADS}) AND listed_at < ?2
        AND shown_files.record ->> 'uploadStatus' <> 'InError'
        AND (is_named(shown_files.record ->> 'fileName', ?3)
          OR library_file_id IN (SELECT value FROM json_each(?5)))

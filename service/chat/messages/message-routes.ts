@@ -10,6 +10,7 @@ import { withLibraryFiles } from '../../library/library-entries';
 import { LibrarySight } from '../../library/library-sight';
 import { followMessage, followReactions } from '../activity/activity-changes';
 import { callNamedBots } from '../apps/bot-mentions';
+import { WITH_THREADS } from '../chats/chat';
 import { OpenChat, mayPin, mayPost, requireChat } from '../chats/chat-access';
 import { nextTime, normalizedTime } from '../clock';
 import { attachmentOf, filesToAttach, listFiles } from '../files/chat-file';
@@ -303,9 +304,7 @@ function pinRoutes(on: Endpoints): void {
     }
     const pinned = findMessages(
       call.context.db,
-      `pinned_at IS NOT NULL AND chat_id IN (
-         SELECT id FROM chats WHERE archived_at IS NULL AND (id = ?1 OR parent_id = ?1))
-       ORDER BY pinned_at DESC LIMIT ?2 OFFSET ?3`,
+      `pinned_at IS NOT NULL AND chat_id IN (${WITH_THREADS}) ORDER BY pinned_at DESC LIMIT ?2 OFFSET ?3`,
       chat.id,
       pageSize($top),
       offset($skip),

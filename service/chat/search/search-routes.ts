@@ -128,10 +128,13 @@ function recentFiles(call: Call, isOwn: '=' | '<>', sight: LibrarySight): Recent
     .all<FileRow & { space_id: string | null; chat_id: string; message_id: string }>(
       `SELECT shown_files.record, library_file_id, space_id, chat_id, message_id, max(listed_at) AS shared_at
        FROM shown_files JOIN chats ON chats.id = chat_id
-       WHERE uploaded_by ${isOwn} ?1 AND listed_at >= ?3 AND archived_at IS NULL
+       WHERE uploaded_by ${isOwn} ?1 AND listed_at >= ?3
          AND (library_file_id IS NULL OR library_file_id IN (SELECT value FROM json_each(?4)))
          AND shown_files.record ->> 'uploadStatus' <> 'InError'
-         AND members_id IN (SELECT place_id FROM memberships WHERE user_id = ?1)
+         -- Reads only the files of these chats, and not those of all.
+         AND shown_files.chat_id IN (
+           SELECT chats.id FROM memberships JOIN chats ON members_id = place_id
+           WHERE user_id = ?1 AND archived_at IS NULL)
        GROUP BY coalesce(library_file_id, shown_files.id)
        ORDER BY shared_at DESC LIMIT ?2`,
       caller.userId,
