@@ -30,6 +30,14 @@ type FileHit = Omit<Hit, 'excerpt'> & FileRow;
 const EXCERPT_WORDS = 16;
 const EXCERPT_LETTERS = 48;
 
+/** The conversations that the person may read and the filter names. */
+const CHATS = `
+  FROM chats
+  WHERE members_id IN (SELECT place_id FROM memberships WHERE user_id = ?1) AND archived_at IS NULL
+    AND (space_id IN (SELECT value FROM json_each(?3)) OR (space_id IS NULL AND ?4 = 1))
+    AND (?2 = '[]' OR id IN (SELECT value FROM json_each(?2))
+      OR parent_id IN (SELECT value FROM json_each(?2)))`;
+
 /**
  * The condition for keys of messages in conversations that the person may read and the filter names. Its bound
  * values are: person, chats, spaces, whether direct messages count, authors, and the two ends of the time. It is
@@ -37,12 +45,7 @@ const EXCERPT_LETTERS = 48;
  */
 const whereWithin = ({ fromUserIds, fromDateTime, toDateTime }: SearchFilter): string =>
   [
-    `keys.chat IN (
-       SELECT chats.rowid FROM chats
-       WHERE members_id IN (SELECT place_id FROM memberships WHERE user_id = ?1) AND archived_at IS NULL
-         AND (space_id IN (SELECT value FROM json_each(?3)) OR (space_id IS NULL AND ?4 = 1))
-         AND (?2 = '[]' OR id IN (SELECT value FROM json_each(?2))
-           OR parent_id IN (SELECT value FROM json_each(?2))))`,
+    `keys.chat IN (SELECT chats.rowid ${CHATS})`,
     fromUserIds.length &&
       'keys.author IN (SELECT rowid FROM users WHERE id IN (SELECT value FROM json_each(?5)))',
     fromDateTime && 'keys.created_at >= ?6',
@@ -103,7 +106,9 @@ export function searchFiles(call: Pick<Call, 'context' | 'caller'>, filter: Sear
   const from = `
     FROM shown_files JOIN messages ON messages.id = message_id
       JOIN message_keys AS keys ON keys.id = messages.rowid JOIN chats ON chats.rowid = keys.chat
-    WHERE (library_file_id IN (SELECT value FROM json_each(?9))
+    -- The first condition has only the files of these chats read. Without it, those of all would be.
+    WHERE shown_files.chat_id IN (SELECT chats.id ${CHATS})
+      AND (library_file_id IN (SELECT value FROM json_each(?9))
         OR (library_file_id IS NULL AND is_named(shown_files.record ->> 'fileName', ?8)))
       AND shown_files.record ->> 'uploadStatus' <> 'InError' AND ${whereWithin(filter)}`;
   const hits = db.all<FileHit>(
