@@ -48,7 +48,7 @@ export class MemberCache {
   private readonly known = new Map<string, MembersAndGroups<Membership>>();
 
   constructor(db: Database) {
-    db.follow('access_changed', SOURCES, (placeId) =>
+    db.follow('members_changed', SOURCES, (placeId) =>
       placeId ? this.known.delete(placeId) : this.known.clear(),
     );
   }
