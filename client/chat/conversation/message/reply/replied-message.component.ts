@@ -17,8 +17,8 @@ import { ChatMessage } from '@common/protocol/chat-records';
 import { ChannelContext } from '../../../screen-state/conversation/channel-context';
 import { MessageJumps } from '../../../screen-state/conversation/message-jumps';
 import { MessageContentComponent } from '../content/message-content.component';
-import { SingleLineMessageComponent } from './single-line-message.component';
 import { HoverCard } from '../hover-cards/hover-card';
+import { SingleLineMessageComponent } from './single-line-message.component';
 
 /** The answered message above an answer. A click leads to it, resting on it shows it in full. */
 @Component({
