@@ -372,7 +372,10 @@ test('the keys of a word that is being composed choose and close nothing', async
   await page.reload();
 
   await page.getByRole('button', { name: 'New channel' }).click();
-  const name = page.getByRole('dialog').getByLabel('Channel name');
+  const dialog = page.getByRole('dialog');
+  const name = dialog.getByLabel('Channel name');
+  // The dialog gives it the focus only now.
+  await expect(dialog.getByRole('combobox', { name: 'Invite people' })).toBeFocused();
   await name.focus();
   await compose(page, 'にほん');
   await page.keyboard.press('Escape');
