@@ -87,14 +87,17 @@ test('measures a conversation beside an empty page', async ({ openAs, service, b
   const keysInTable = median(await keyTimes(page, '.ProseMirror td'));
   await visit(deskId);
   const scrolling = await frameTimes(page, '.scroll-box', 'halvio-channel-welcome');
-  await visit(channelIds[0] ?? '');
-  const longest = await visit(deskId);
+  const longest: number[] = [];
+  for (const chatId of channelIds.slice(0, 20)) {
+    await visit(chatId);
+    longest.push(await visit(deskId));
+  }
 
   const emptyOpening = ms(await openingTime(empty, 'a', 'hr'));
   console.table({
     'click to rows, not loaded': { Halvio: ms(median(unloaded)), 'empty page': emptyOpening },
     'click to rows, loaded': { Halvio: ms(median(loaded)), 'empty page': emptyOpening },
-    'click to rows, 5,000 loaded': { Halvio: ms(longest), 'empty page': emptyOpening },
+    'click to rows, 5,000 loaded': { Halvio: ms(median(longest)), 'empty page': emptyOpening },
     'late frames, scrolling through 5,000': {
       Halvio: lateFrames(scrolling),
       'empty page': lateFrames(await frameTimes(empty, '#box', 'none', { frames: 1000 })),

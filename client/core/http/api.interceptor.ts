@@ -8,6 +8,7 @@ import {
 import { Injector, inject } from '@angular/core';
 import { catchError, from, switchMap, tap, throwError } from 'rxjs';
 
+import { WindowToken } from '../environment/window-token';
 import { LocationConfigService } from '../location/location-config.service';
 import { LoggerService } from '../logging/logger.service';
 import { ErrorUtils } from '../utils/error-utils';
@@ -23,7 +24,7 @@ const UNCACHED = { 'Cache-Control': 'no-cache', Pragma: 'no-cache', Expires: LON
 
 /**
  * The index page asks for this while the client's scripts load. Browsers give that answer only to a request without a
- * condition.
+ * condition. Once the network has gone, it no longer tells whether the service can be reached.
  */
 const PRELOADED = 'api/deployment';
 
@@ -97,7 +98,9 @@ function uncached({ method, url }: HttpRequest<unknown>): Record<string, string>
   if (method !== 'GET') {
     return {};
   }
-  return url === PRELOADED ? UNCACHED : { ...UNCACHED, 'If-Modified-Since': LONG_AGO };
+  return url === PRELOADED && inject(WindowToken).navigator.onLine
+    ? UNCACHED
+    : { ...UNCACHED, 'If-Modified-Since': LONG_AGO };
 }
 
 function sendAgain(

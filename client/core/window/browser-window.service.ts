@@ -188,8 +188,7 @@ export class BrowserWindowService {
       return;
     }
     const timer = this.pollTimer;
-    // Where the browser knows no network, the first answer may be the one that the index page has asked for ahead.
-    const answers = (await this.pingApi()) && (this.window.navigator.onLine || (await this.pingApi()));
+    const answers = await this.pingApi();
     if (timer !== this.pollTimer) {
       // Another check has stopped this polling meanwhile.
       return;
