@@ -93,7 +93,6 @@ export interface CallStreams {
   /** In the order in which they came. A participant that changes is a new object. */
   readonly participants$: Observable<readonly CallParticipant[]>;
   readonly dominantSpeaker$: Observable<CallParticipant | undefined>;
-  readonly hasOngoingScreenShare$: Observable<boolean>;
   readonly connection$: Observable<CallConnectionState>;
 }
 

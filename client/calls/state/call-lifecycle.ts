@@ -265,7 +265,8 @@ export class CallLifecycle {
     if (!this.state.isVisitor()) {
       this.notifications.showError(lossOf(call, this.stream.isCallInitialized()));
     }
-    void this.leaveQuietly();
+    // Whoever is entering another call goes on with that.
+    void this.quietly(this.state.isJoiningCall() ? this.endCall() : this.leaveCall());
   }
 
   private leaveQuietly(): Promise<void> {

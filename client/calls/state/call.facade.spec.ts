@@ -194,6 +194,18 @@ describe('entering a call', () => {
     expect(news().filter((event) => /awake|sleep/.test(event))).toEqual(['may sleep', 'awake']);
   });
 
+  it('goes on into the next call when the running one is lost meanwhile', async () => {
+    const { api, enter, facade } = start();
+    const first = await enter(BEN);
+    const answer = Promise.withResolvers<string>();
+    api.startCall.mockReturnValueOnce(answer.promise);
+    const entering = facade.startCall(DM);
+    first.connection.next('lost');
+    answer.resolve('next');
+    await entering;
+    expect(facade.call()?.id).toBe('next');
+  });
+
   it('tells when joining fails after the call was there, and rings no more', async () => {
     const { facade, calls, news, pass } = start();
     await facade.startCall(DM);

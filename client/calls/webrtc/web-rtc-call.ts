@@ -1,4 +1,4 @@
-import { BehaviorSubject, Subscription, combineLatest, distinctUntilChanged, fromEvent, map } from 'rxjs';
+import { BehaviorSubject, Subscription, combineLatest, fromEvent } from 'rxjs';
 
 import {
   CALL_REJECTION_PATH,
@@ -87,14 +87,9 @@ export class WebRtcCall implements Call {
     });
     this.pictures = new IncomingPictures(() => this.media);
     this.watch = new CallWatch(this.roster, () => this.media, this.pictures);
-    const { participants$ } = this.roster;
     this.state = {
-      participants$,
+      participants$: this.roster.participants$,
       dominantSpeaker$: this.watch.dominantSpeaker$,
-      hasOngoingScreenShare$: participants$.pipe(
-        map((all) => all.some(({ publishedTracks }) => publishedTracks.includes('screenShare'))),
-        distinctUntilChanged(),
-      ),
       connection$: this.connection.asObservable(),
     };
   }
