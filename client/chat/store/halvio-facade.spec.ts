@@ -151,6 +151,40 @@ describe('HalvioFacade', () => {
     expect(channelState().usersTyping).toEqual([]);
   });
 
+  it("counts a message that comes before somebody's eyes only if it stays unread", () => {
+    vi.useFakeTimers();
+    const count = () => page.store.unreadsMap().get('c')?.unreadMessageCount;
+    const hear = (lastReadDateTime: string, unreadMessageCount: number) =>
+      page.hear({
+        type: 'InternalChatReadInformationUpdated',
+        orgId: 'org',
+        internalChatId: 'c',
+        lastReadDateTime,
+        unreadMessageCount,
+        unreadMentionCount: 0,
+      });
+    hear('2026-01', 0);
+    page.store.openConversation({
+      chatIds: () => ['c'],
+      seenChatId: () => 'c',
+      readingMessageId: () => undefined,
+    });
+    hear('2026-01', 1);
+    vi.advanceTimersByTime(500);
+    expect(count()).toBe(0);
+    hear('2026-02', 0);
+    vi.advanceTimersByTime(1000);
+    expect(count()).toBe(0);
+    hear('2026-02', 1);
+    vi.advanceTimersByTime(500);
+    hear('2026-02', 2);
+    vi.advanceTimersByTime(1000);
+    expect(count()).toBe(2);
+    // The person has marked a message as unread.
+    hear('2026-01', 3);
+    expect(count()).toBe(3);
+  });
+
   it('knows what became of a file before its message comes', () => {
     const attachment = (chatFileId: string): MessageAttachment => ({
       chatFileId,

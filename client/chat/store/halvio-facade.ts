@@ -76,12 +76,12 @@ export class HalvioFacade extends BaseFacade<HalvioFacadeState, HalvioFacadeEven
     this.raiseEvent(type, payload),
   );
 
-  private readonly unreadCounts = new UnreadCounts(this.store);
+  private readonly openConversations = new OpenConversations();
+  private readonly unreadCounts = new UnreadCounts(this.store, this.openConversations);
   private readonly readMarks = new ReadMarks(this.store);
   private readonly threads = new ThreadSummaries(this.store);
 
   private readonly chatLoader = new ChatLoader(this.store, this.unreadCounts, this.threads);
-  private readonly openConversations = new OpenConversations();
   private readonly chatChanges = new ChatChanges(
     this.store,
     this.chatLoader,

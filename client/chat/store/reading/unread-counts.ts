@@ -16,7 +16,11 @@ import { ChatTypes } from '@common/protocol/chat-enums';
 import { ReadInformationResponse } from '@common/protocol/chat-records';
 
 import { ChatStore } from '../chat-store';
+import { OpenConversations } from '../open-conversations';
 import { ReadInformation, toReadInformation } from './read-information';
+
+/** How long it may take until the service knows that somebody has read what came before their eyes. */
+const READING_MS = 1000;
 
 /** Keeps what is unread: by chat in this org, as totals for the person's other orgs. */
 export class UnreadCounts {
@@ -26,8 +30,13 @@ export class UnreadCounts {
   private readonly single: Loader<string>;
   private readonly external: Loader<''>;
   private readonly externalOrgs: Loader<string>;
+  /** News of chats that the person has before their eyes, which may be read before it counts. */
+  private readonly beingRead = new Map<string, ReturnType<typeof setTimeout>>();
 
-  constructor(private readonly store: ChatStore) {
+  constructor(
+    private readonly store: ChatStore,
+    private readonly views: OpenConversations,
+  ) {
     const { state } = store;
     this.all = store.loader({
       read: async () => ({ before: state.unreads(), list: await this.api.getReadInformations() }),
@@ -68,7 +77,7 @@ export class UnreadCounts {
   readonly socketHandlers: ServerEventHandlers = {
     InternalChatReadInformationUpdated: ({ orgId, ...information }) => {
       if (this.isOfThisOrg(orgId)) {
-        this.put([this.counted(toReadInformation(information))]);
+        this.follow(this.counted(toReadInformation(information)));
       }
     },
     InternalChatReadInformationsBulkUpdated: ({ orgId, readInformations }) => {
@@ -77,6 +86,20 @@ export class UnreadCounts {
       }
     },
   };
+
+  /** In a chat that is being read, new messages count only if they stay unread: else a number would flash with each. */
+  private follow(information: ReadInformation): void {
+    const { id, lastReadDateTime } = information;
+    const heldNow = () => this.store.state.unreads().entityMap.get(id);
+    const held = heldNow();
+    clearTimeout(this.beingRead.get(id));
+    if (held?.lastReadDateTime === lastReadDateTime && this.views.isSeen(id)) {
+      const count = () => held === heldNow() && this.put([information]);
+      this.beingRead.set(id, setTimeout(count, READING_MS));
+    } else {
+      this.put([information]);
+    }
+  }
 
   /** Reads the chat's count anew from the service. */
   readonly getChannelUnreadCount = (chatId: string): Promise<void> =>
