@@ -107,6 +107,8 @@ function findTarget(mode: EmbedMode | undefined): Element | undefined {
   const root = document.createElement('div');
   root.id = 'halvio-embed-root';
   root.setAttribute('data-halvio-embed', 'true');
+  // Without a box of its own it takes no room in the site's page.
+  root.style.display = 'contents';
   document.body.append(root);
   return root;
 }

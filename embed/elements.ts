@@ -4,7 +4,15 @@ const SPEECH_BUBBLE =
 
 type Styles = Partial<Record<keyof CSSStyleDeclaration, string>>;
 
-/** Adds an element to another one. Styles are set one by one, which strict sites allow as well. */
+/**
+ * Gives an element its look, and keeps off that which the site gives to all elements of its kind. Styles are set one by
+ * one, which strict sites allow as well.
+ */
+export function dress(element: HTMLElement | SVGElement, styles: Styles): void {
+  Object.assign(element.style, { all: 'revert', ...styles });
+}
+
+/** Adds an element to another one. */
 export function add<Tag extends keyof HTMLElementTagNameMap>(
   parent: Element,
   tag: Tag,
@@ -13,7 +21,7 @@ export function add<Tag extends keyof HTMLElementTagNameMap>(
 ): HTMLElementTagNameMap[Tag] {
   const element = document.createElement(tag);
   element.className = className;
-  Object.assign(element.style, styles);
+  dress(element, styles);
   parent.append(element);
   return element;
 }
@@ -47,17 +55,15 @@ export function addLauncherButton(parent: Element): HTMLButtonElement {
 
   const icon = document.createElementNS(SVG, 'svg');
   const shape = document.createElementNS(SVG, 'path');
-  const attributes = {
-    width: '24',
-    height: '24',
-    viewBox: '0 0 24 24',
+  icon.setAttribute('viewBox', '0 0 24 24');
+  shape.setAttribute('d', SPEECH_BUBBLE);
+  dress(icon, { width: '24px', height: '24px' });
+  Object.assign(shape.style, {
     fill: 'none',
     stroke: 'currentColor',
-    'stroke-width': '2',
-    'stroke-linejoin': 'round',
-  };
-  Object.entries(attributes).forEach(([name, value]) => icon.setAttribute(name, value));
-  shape.setAttribute('d', SPEECH_BUBBLE);
+    strokeWidth: '2',
+    strokeLinejoin: 'round',
+  });
   icon.append(shape);
   button.append(icon);
   return button;

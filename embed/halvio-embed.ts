@@ -1,6 +1,6 @@
 import { EmbedMessageType, FrameMessage, HostMessage, isEmbedMessage } from '@common/embed/embed-messages';
 
-import { add, addBadge, addLauncherButton, drawBadge } from './elements';
+import { add, addBadge, addLauncherButton, drawBadge, dress } from './elements';
 import { EmbedOptions } from './embed-options';
 import { STORAGE_PREFIX, clearStorage, readStorage, removeFromStorage, writeStorage } from './embed-storage';
 import { callHandler } from './handlers';
@@ -164,7 +164,7 @@ export class HalvioEmbed {
     frame.title = 'Halvio Chat';
     frame.allow = 'clipboard-read; clipboard-write';
     frame.src = this.frameAddress();
-    Object.assign(frame.style, { width: '100%', height: '100%', border: 'none' });
+    dress(frame, { width: '100%', height: '100%', border: 'none' });
     frameBox.append(frame);
     return frame;
   }

@@ -36,6 +36,7 @@ test('visitors of another site sign in through a pop-up and stay signed in, on l
   await expect.poll(() => page.frames().at(-1)?.url()).toMatch(/^chrome-error:/);
 
   await page.goto(listed ?? '');
+  await page.addStyleTag({ content: 'div, button, iframe { min-width: 500px; margin: 9px; padding: 9px; }' });
   const places = await page.evaluate(() => {
     const { HalvioEmbed: api } = window as unknown as { HalvioEmbed: EmbedApi };
     const position = { top: '9px', left: '9px' };
@@ -50,7 +51,8 @@ test('visitors of another site sign in through a pop-up and stay signed in, on l
     embed.destroy();
     return { closed, open, windowHeight: innerHeight };
   });
-  // It leaves the rest of the site's page to the site, and stays in the window, where it can be closed.
+  // It leaves the rest of the site's page to the site, and stays in the window, where it can be closed, whatever the site
+  // says of all its elements.
   expect(places.closed).toEqual([9, 9, 56, 56]);
   expect(places.open).toEqual([9, 9, 400, places.windowHeight - 29]);
 
