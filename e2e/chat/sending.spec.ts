@@ -142,6 +142,7 @@ test('a thread starts once, with its first words, whatever happens to the answer
   const { id, ann, say } = await startChannel(service);
   await say(ann, 'Who has the keys?');
   await say(ann, 'And the lamp?');
+  await say(ann, 'And the ladder?');
   const page = await openAs(undefined, `/${id}`);
   await expectLive(page);
   await test.step('a thread whose start got no answer opens, with its first words once', async () => {
@@ -175,6 +176,27 @@ test('a thread starts once, with its first words, whatever happens to the answer
     await expect(words).toHaveText('I have');
     await words.press('Enter');
     await expect(page.locator('aside halvio-message', { hasText: 'I have' })).toHaveCount(1);
+    await expect(words).toHaveText('');
+    await page.unroute('**/internalchats');
+  });
+
+  await test.step('words that came back and had arrived stay away when more is sent with them', async () => {
+    await row(page, 'And the ladder?').click({ button: 'right' });
+    await page.getByRole('menuitem', { name: 'Start Thread' }).click();
+    await page.route('**/internalchats', async (route) => {
+      await route.fetch();
+      await route.abort();
+    });
+    await page.route('**/messages/*', (route) => route.abort());
+    const words = page.locator('aside .ProseMirror');
+    await words.pressSequentially('I have');
+    await words.press('Enter');
+    await words.pressSequentially('In the shed');
+    await expect(words.locator('p')).toHaveText(['I have', 'In the shed']);
+    await page.unroute('**/internalchats');
+    await page.unroute('**/messages/*');
+    await words.press('Enter');
+    await expect(page.locator('aside halvio-message')).toHaveText([/ladder/, /I have/, /In the shed/]);
     await expect(words).toHaveText('');
   });
 });

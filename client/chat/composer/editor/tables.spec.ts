@@ -1,4 +1,5 @@
 import type { Editor } from '@tiptap/core';
+import { cellAround, deleteCellSelection } from '@tiptap/pm/tables';
 
 import type { TableCommand } from '@client/ui-kit/context-menu/table-context-items.component';
 
@@ -90,4 +91,14 @@ it('takes back one command at a time, however quickly they came', () => {
   expect(cellsOf(editor)).toEqual(['[a] [b]', '1 2', '3 4']);
   editor.commands.redo();
   expect(cellsOf(editor)).toHaveLength(4);
+});
+
+it('selects deleted cells again when undo brings them back', () => {
+  const editor = editorAt('1');
+  editor.commands.setCellSelection({ anchorCell: cellAround(editor.state.selection.$from)?.pos ?? 0 });
+  const { selection } = editor.state;
+  deleteCellSelection(editor.state, editor.view.dispatch);
+  expect(cellsOf(editor)).toEqual(['[a] [b]', ' 2', '3 4']);
+  editor.commands.undo();
+  expect(editor.state.selection.eq(selection)).toBe(true);
 });

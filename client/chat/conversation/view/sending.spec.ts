@@ -157,6 +157,7 @@ it('keeps what has not arrived of several texts that came back', async () => {
 it.each([
   ['goes when it arrives after all', 'Hello', ''],
   ['stays when it was changed meanwhile', 'Hello you', 'Hello you'],
+  ['leaves what was written behind it', 'Hello\n\nAnybody there?', 'Anybody there?'],
 ])('what came back %s', async (_, text, left) => {
   const { drafts, messages, postMessage, sending } = openView();
   postMessage.mockRejectedValueOnce(new Error('lost'));

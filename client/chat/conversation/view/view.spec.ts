@@ -1,6 +1,6 @@
 import { InternalChat } from '@common/protocol/chat-records';
 
-import { givenBack } from '../../screen-state/drafts/given-back';
+import { givenBack } from '../../store/messages/posting/given-back';
 import { ShownMessage } from '../../store/shown-records';
 import { disabledInputMessage, typingText, unreadLabel } from './conversation-texts';
 import { withFirstUnread } from './first-unread';

@@ -81,8 +81,9 @@ export const TextInCells = Extension.create({
       new Plugin({
         appendTransaction: (transactions, before, after) => {
           if (isInTable(before)) {
-            // Pasting cells changes the text and the selection at once, which commands don't.
-            return transactions.some(({ docChanged, selectionSet }) => docChanged && selectionSet)
+            // Pasting cells changes the text and the selection at once, which commands don't. Undo does, too, but what it
+            // selects is what was selected before.
+            return transactions.some((one) => one.docChanged && one.selectionSet && !one.getMeta('history$'))
               ? leaveCells(after)
               : null;
           }

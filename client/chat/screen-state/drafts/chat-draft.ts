@@ -5,8 +5,8 @@ import { GuidUtils } from '@client/core/utils/guid-utils';
 import { KeptDraft, OutgoingText } from './draft-archive';
 import { attachmentsIn } from './draft-attachment';
 import { Enclosure } from './enclosure';
-import { givenBack, withoutPart } from './given-back';
 import { ReplyContext } from './reply-context';
+import { givenBack, withoutPart } from '../../store/messages/posting/given-back';
 
 export interface DraftContent {
   readonly text: string;
@@ -60,13 +60,13 @@ export class ChatDraft {
   }
 
   /**
-   * Whether other tabs have had all of this, by what was stored before they changed it. They may have gone on with a draft
-   * that this page hasn't changed.
+   * Whether other tabs have had all of this, by what was stored before they changed it. They may have written on, or
+   * changed a text that this page has only shown.
    */
   isSharedBy(stored: KeptDraft | undefined): boolean {
     const { text, enclosures } = this.held();
-    const isStored = text === stored?.text && enclosures.length === (stored.enclosures?.length ?? 0);
-    return this.untouched || isStored;
+    const isStored = ({ id }: Enclosure) => stored?.enclosures?.some((enclosure) => enclosure.id === id);
+    return this.untouched || (!this.isEmpty && !!stored?.text.startsWith(text) && enclosures.every(isStored));
   }
 
   /** Empties the draft after another tab has sent or emptied it. */
@@ -108,7 +108,7 @@ export class ChatDraft {
     const enclosures = held.enclosures.filter((enclosure) => meant.enclosures.includes(enclosure));
     const isSentAgain =
       !isEmpty({ text, enclosures }) &&
-      text === this.returned &&
+      this.typedSince(text) !== undefined &&
       enclosures.every((enclosure) => this.returnedEnclosures.includes(enclosure));
     this.change({
       text: held.text === meant.text ? '' : held.text,
@@ -124,16 +124,15 @@ export class ChatDraft {
    */
   giveBack({ text, reply, enclosures = [] }: OutgoingText): void {
     const held = this.held();
-    const isInFront = held.text === this.returned || held.text.startsWith(`${this.returned}\n\n`);
-    const earlier = isInFront ? this.returned : '';
-    const since = held.text.slice(earlier.length).replace(/^\n\n/, '');
+    const since = this.typedSince();
+    const earlier = since === undefined ? '' : this.returned;
     const isEarlier = (enclosure: Enclosure) => this.returnedEnclosures.includes(enclosure);
     const returnedEnclosures = [...held.enclosures.filter(isEarlier), ...enclosures];
     const added = held.enclosures.filter((enclosure) => !isEarlier(enclosure));
     this.returned = givenBack(earlier, text);
     this.returnedEnclosures = returnedEnclosures;
     this.change({
-      text: givenBack(this.returned, since),
+      text: givenBack(this.returned, since ?? held.text),
       reply: held.reply ?? reply,
       enclosures: [...returnedEnclosures, ...added],
     });
@@ -141,20 +140,26 @@ export class ChatDraft {
 
   /**
    * Drops what had come back but turns out to have arrived, unless the person has changed it since. Other texts that had
-   * come back with it stay.
+   * come back with it stay, and so does what was typed behind them.
    */
   dropReturned({ text, reply, enclosures = [] }: OutgoingText): void {
     const held = this.held();
-    const others = withoutPart(this.returned, text);
+    const [others, since] = [withoutPart(this.returned, text), this.typedSince()];
     const isUnchanged = held.enclosures.every((enclosure) => this.returnedEnclosures.includes(enclosure));
-    if (held.text === this.returned && others !== undefined && isUnchanged) {
+    if (since !== undefined && others !== undefined && isUnchanged) {
       this.returned = others;
       this.change({
-        text: others,
+        text: givenBack(others, since),
         enclosures: held.enclosures.filter((enclosure) => !enclosures.includes(enclosure)),
         reply: held.reply === reply ? undefined : held.reply,
       });
     }
+  }
+
+  /** What a text holds behind all that has come back. Undefined if that was changed. */
+  private typedSince(text = this.held().text): string | undefined {
+    const start = `${this.returned}\n\n`;
+    return text === this.returned ? '' : text.startsWith(start) ? text.slice(start.length) : undefined;
   }
 
   /** Moves everything to another draft, behind what that one holds already. */

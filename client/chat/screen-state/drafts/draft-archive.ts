@@ -13,7 +13,7 @@ export interface OutgoingText {
   readonly text: string;
   readonly reply: ReplyContext | undefined;
   readonly enclosures?: readonly Enclosure[];
-  /** The text had failed before and is sent again unchanged. */
+  /** The text, or its beginning, had failed before and is sent again unchanged. */
   readonly isSentAgain?: boolean;
   /** The time of the newest message in the chat before this was sent; nothing when that isn't known. */
   readonly after?: string;

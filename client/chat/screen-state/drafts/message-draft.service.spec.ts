@@ -122,17 +122,18 @@ it('lets go what another tab has sent, unless somebody has gone on with it here'
   first.saveDraft('d', 'Hello');
   closePage();
   const drafts = openPage();
-  const texts = () => ['c', 'd', 'e'].map(drafts.getMessageDraft);
+  const texts = () => ['c', 'd', 'e', 'f'].map(drafts.getMessageDraft);
   const failed = drafts.of('e');
   failed.giveBack(failed.takeOut('Written here'));
+  drafts.saveDraft('f', 'Begun here');
   closePage();
-  expect(texts()).toEqual(['Hello', 'Hello', 'Written here']);
+  expect(texts()).toEqual(['Hello', 'Hello', 'Written here', 'Begun here']);
   drafts.saveDraft('d', 'Hello you');
   const key = 'halvio-ui-message-drafts';
-  const oldValue = localStorage.getItem(key);
+  const oldValue = localStorage.getItem(key)?.replace('Begun here', 'Begun here, finished there');
   localStorage.removeItem(key);
   window.dispatchEvent(new StorageEvent('storage', { key, oldValue }));
-  expect(texts()).toEqual(['', 'Hello you', '']);
+  expect(texts()).toEqual(['', 'Hello you', '', '']);
 
   // Written once more, the same words are a message of their own.
   failed.change({ text: 'Written here' });

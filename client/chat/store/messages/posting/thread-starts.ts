@@ -6,11 +6,11 @@ import { isTransientFailure } from '@client/core/http/http-errors';
 import { withRetry } from '@client/core/http/retry-context';
 import { AsSender, Senders } from '@client/core/http/senders';
 import { LeaveGuard } from '@client/core/window/leave-guard';
-import { ChatTypes } from '@common/protocol/chat-enums';
+import { ChatTypes, MessageBlockType } from '@common/protocol/chat-enums';
 
 import { ChatStore } from '../../chat-store';
-import { missingOf } from './arrivals';
 import { askBriefly } from './ask-briefly';
+import { withoutPart } from './given-back';
 
 /**
  * Starts threads. A request that is repeated blindly would post the first message twice into the same thread.
@@ -24,8 +24,8 @@ export class ThreadStarts {
   constructor(private readonly store: ChatStore) {}
 
   /**
-   * Resolves to the thread's id. `isSentAgain` says that its first message came back before, although it may
-   * have arrived.
+   * Resolves to the thread's id. `isSentAgain` says that its first message, or the beginning of it, came back before,
+   * although it may have arrived.
    */
   start(thread: NewThread, isSentAgain = false): Promise<string | undefined> {
     return this.leaving.during(this.startOnce(thread, isSentAgain, this.senders.fixed()));
@@ -36,38 +36,48 @@ export class ThreadStarts {
     isSentAgain: boolean,
     asSender: AsSender,
   ): Promise<string | undefined> {
-    const started = isSentAgain && (await this.find(thread, asSender));
-    if (started) {
-      return started;
+    const before = isSentAgain ? await this.find(thread, asSender) : undefined;
+    if (before?.missing === '') {
+      return before.id;
     }
+    const left = before
+      ? { ...thread, initialMessage: { body: [{ type: MessageBlockType.Text, text: before.missing }] } }
+      : thread;
     try {
-      return await asSender(() => this.chats.threads.post(thread));
+      return await asSender(() => this.chats.threads.post(left));
     } catch (error) {
-      const id = isTransientFailure(error) && (await this.find(thread, asSender).catch(() => undefined));
-      if (id) {
-        return id;
+      const now = isTransientFailure(error)
+        ? await this.find(left, asSender).catch(() => undefined)
+        : undefined;
+      if (now?.missing === '') {
+        return now.id;
       }
       throw error;
     }
   }
 
-  /** The thread on the message, if its first message has arrived there. */
+  /** The thread on the message, and what of its first text hasn't arrived there. */
   private async find(
     { parentChannelId, parentMessageId, initialMessage }: NewThread,
     asSender: AsSender,
-  ): Promise<string | undefined> {
+  ): Promise<{ readonly id: string; readonly missing: string } | undefined> {
     const { userId } = asSender(() => this.senders.current());
     const channel = this.store.chat(parentChannelId) ?? { id: parentChannelId };
     const { childThreadId: id } = await askBriefly(() =>
       asSender(() => this.messages.getInternalChatMessage(channel, parentMessageId, withRetry(false))),
     );
-    if (!id || !initialMessage) {
-      return id ?? undefined;
+    if (!id) {
+      return undefined;
     }
-    const written = await askBriefly(() =>
-      asSender(() => this.messages.getNewestMessages({ id, type: ChatTypes.Thread })),
-    );
-    const first = { userId, body: initialMessage.body, after: '' };
-    return missingOf([first], written).length === 0 ? id : undefined;
+    const text = initialMessage?.body[0]?.text ?? '';
+    const written = text
+      ? await askBriefly(() =>
+          asSender(() => this.messages.getNewestMessages({ id, type: ChatTypes.Thread })),
+        )
+      : [];
+    const missing = written
+      .filter((message) => message.userId === userId)
+      .reduce((rest, { body }) => withoutPart(rest, body[0]?.text ?? '') ?? rest, text);
+    return { id, missing };
   }
 }
