@@ -166,6 +166,18 @@ it('keeps nothing of a library file that has been replaced', async () => {
   expect(file('l')?.fullSrc).toBeUndefined();
 });
 
+it.each([
+  ['MessageAttachmentRemoved', { orgId: 'org-1', chatFileId: 'l' }],
+  ['TeamChatMessageDeleted', {}],
+])('keeps a library file, but not its way through a message that is gone (%s)', async (type, fields) => {
+  const { facade, push, requests, pass } = start();
+  void facade.registerLibraryFile({ id: 'l', fileName: 'logo.png' }, 1, { messageId: 'm' });
+  push(type, { chatId: 'c', messageId: 'm', ...fields });
+  void facade.getFullSize('l');
+  await pass();
+  expect(requests('/l/content').map(({ request }) => request.params.get('messageId'))).toEqual([null]);
+});
+
 it('shows the new version of a document that is replaced while somebody waits for it, and drops a deleted one', async () => {
   const { facade, push, requests, file, pass } = start();
   const linked: ChatFile = { id: 'l', fileName: 'plan.pdf', mimeType: 'application/pdf' };

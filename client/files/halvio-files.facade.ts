@@ -96,15 +96,11 @@ export class HalvioFilesFacade extends BaseFacade<FilesState> {
     },
     MessageAttachmentChanged: (event) =>
       this.shown.get(event.chatFileId)?.isLibraryFile ? undefined : this.followMove(event.chatFileId, event),
-    MessageAttachmentRemoved: ({ chatFileId }) => {
-      if (!this.shown.get(chatFileId)?.isLibraryFile) {
-        this.removeFile(chatFileId);
-      }
-    },
-    TeamChatMessageDeleted: (gone) =>
+    MessageAttachmentRemoved: ({ chatFileId, messageId }) => this.removeFrom(messageId, chatFileId),
+    TeamChatMessageDeleted: ({ messageId }) =>
       this.files()
-        .filter(({ messageId, isLibraryFile }) => messageId === gone.messageId && !isLibraryFile)
-        .forEach(({ id }) => this.removeFile(id)),
+        .filter((file) => file.messageId === messageId)
+        .forEach(({ id }) => this.removeFrom(messageId, id)),
   };
 
   constructor() {
@@ -196,6 +192,16 @@ export class HalvioFilesFacade extends BaseFacade<FilesState> {
     this.uploads.cancel(fileId);
     this.shown.remove([fileId]);
     this.budget.forget(fileId);
+  }
+
+  /** A file of the library stays, but can't be asked for through that message any more. */
+  private removeFrom(messageId: string, fileId: string): void {
+    const file = this.shown.get(fileId);
+    if (!file?.isLibraryFile) {
+      this.removeFile(fileId);
+    } else if (file.messageId === messageId) {
+      this.patchFileEntity(fileId, { messageId: undefined });
+    }
   }
 
   patchFileEntity(fileId: string, patch: Partial<FileEntity>): void {

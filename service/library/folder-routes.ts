@@ -81,9 +81,9 @@ export function folderRoutes(on: Endpoints): void {
     }
     requireFree(db, orgId, parentId, name, before.id);
     saveFolder(db, { ...before, name, parentId, ...changeBy(call) });
+    // Messages show the path of the files that they link to, and other access rules may hold in a new place.
+    tellAccessChanged(call, orgId, before.id);
     if (parentId !== before.parentId) {
-      // Other access rules may hold in the new place.
-      tellAccessChanged(call, orgId, before.id);
       const after = sightOf(call);
       records.below(before.id).files.forEach((file) =>
         noteFile(call, {

@@ -322,6 +322,14 @@ it('moves a file from a message into the library, and leaves a link', async () =
   expect(((await found.json()) as LibrarySearchResults).totalCount).toBe(1);
 });
 
+it('tells everybody of a folder’s new name, which messages show with their links', async () => {
+  const folderId = await addFolder(owner.caller, 'Drafts');
+  await owner.caller.send('PATCH', `${LIBRARY}/folders/${folderId}`, { name: 'Finished' });
+  await expect
+    .poll(() => member.heard)
+    .toContainEqual(expect.objectContaining({ type: 'LibraryAccessChanged', folderId }));
+});
+
 it('tells people whose part in the org changes that other folders may be open to them', async () => {
   const folderId = await addFolder(owner.caller, 'Members only');
   await limit(owner, folderId, { audienceType: 'EveryoneExceptGuests' });
