@@ -37,10 +37,10 @@ interface UnreadRow {
 
 /**
  * Counts what people haven't read. Their own messages never count; without a read mark, everything before
- * they joined counts as read.
+ * they joined counts as read. The marks are put down, or they would be looked up anew for each pair of readers.
  */
 const SELECT_UNREAD = `
-  WITH marks AS (
+  WITH marks AS MATERIALIZED (
     SELECT chats.org_id, memberships.user_id, chats.id AS chat_id, parent_id, type,
       EXISTS (SELECT 1 FROM chats AS channels
         WHERE channels.id = coalesce(chats.parent_id, chats.id) AND channels.type = 'Direct') AS is_direct,
