@@ -70,17 +70,15 @@ function ringAt(work: Work, call: Talk, userId: string, { callerId, isInvite }: 
     const ofChats = [call.chatId, parentChannelId].map((id) =>
       chatSettingsOf(context.db, id ?? '').get(userId),
     );
-    for (const personId of personIds) {
-      notify(work, personId, 'Somebody is calling you', {
-        notificationType: 'HalvioCallRinging',
-        chatId: call.chatId ?? '',
-        orgId: call.orgId,
-        title: caller?.fullName ?? caller?.email ?? 'Halvio',
-        message: isInvite ? 'Invites you to a call' : 'Is calling you',
-        isSoundMuted: [settings, ...ofChats].some((one) => one?.isSoundMuted),
-        additionalProperties: { halvioCallId: call.id, ...(parentChannelId && { parentChannelId }) },
-      });
-    }
+    notify(work, personIds, 'Somebody is calling you', {
+      notificationType: 'HalvioCallRinging',
+      chatId: call.chatId ?? '',
+      orgId: call.orgId,
+      title: caller?.fullName ?? caller?.email ?? 'Halvio',
+      message: isInvite ? 'Invites you to a call' : 'Is calling you',
+      isSoundMuted: [settings, ...ofChats].some((one) => one?.isSoundMuted),
+      additionalProperties: { halvioCallId: call.id, ...(parentChannelId && { parentChannelId }) },
+    });
   }
 }
 

@@ -35,37 +35,50 @@ export function pushMessage(work: Work, posted: Posted, members: readonly Reader
   const ofChat = chatSettingsOf(context.db, chat.id);
   const ofChannel = chatSettingsOf(context.db, channel.id);
   const text = notificationText(work, posted);
-  for (const { userId, personId } of members) {
-    const isMeant = channel.type === 'Direct' || mentioned.includes(userId);
+  const called = new Set(mentioned);
+  const hearers = members.flatMap(({ userId, personId }) => {
+    const isMeant = channel.type === 'Direct' || called.has(userId);
     const global = globalSettingsOf(context, userId);
     const own = ofChat.get(userId);
     const parent = ofChannel.get(userId);
     const ownLevel = own?.notificationSetting === 'SameAsChannel' ? undefined : own?.notificationSetting;
     const level = ownLevel ?? parent?.notificationSetting ?? global.notificationSetting;
-    if (isMeantToHear(level, isMeant, isQuiet(global), isForced)) {
-      notify(work, personId, 'New message', {
+    const isSoundMuted = [global, parent, own].some((settings) => settings?.isSoundMuted);
+    return isMeantToHear(level, isMeant, isQuiet(global), isForced) ? [{ personId, isSoundMuted }] : [];
+  });
+  Map.groupBy(hearers, ({ isSoundMuted }) => isSoundMuted).forEach((people, isSoundMuted) =>
+    notify(
+      work,
+      people.map(({ personId }) => personId),
+      'New message',
+      {
         notificationType: 'MessagePosted',
         chatId: message.chatId,
         orgId: chat.orgId,
         ...text,
-        isSoundMuted: [global, parent, own].some((settings) => settings?.isSoundMuted),
+        isSoundMuted,
         additionalProperties: chat.parentId ? { parentChannelId: chat.parentId } : {},
-      });
-    }
-  }
+      },
+    ),
+  );
 }
 
 type Notification = Omit<Extract<ChatSocketMessage, { type: 'PushNotification' }>, 'type' | 'principalOrgId'>;
 
 /**
- * Notifies somebody in all their windows. Those whose session doesn't reach the org learn only its name and in a
+ * Notifies people in all their windows. Those whose session doesn't reach the org learn only its name and in a
  * general word what has happened there.
  */
-export function notify(work: Work, personId: string, event: string, notification: Notification): void {
+export function notify(
+  work: Work,
+  personIds: readonly string[],
+  event: string,
+  notification: Notification,
+): void {
   const { orgId, isSoundMuted } = notification;
   const push = { type: 'PushNotification', orgId, principalOrgId: orgId, isSoundMuted } as const;
-  tellFrom(work, orgId, [personId], { ...push, ...notification });
-  tellBeyond(work, orgId, [personId], {
+  tellFrom(work, orgId, personIds, { ...push, ...notification });
+  tellBeyond(work, orgId, personIds, {
     ...push,
     notificationType: 'MessagePosted',
     chatId: '',
