@@ -114,9 +114,12 @@ export const membersOf = (context: ServiceContext, placeId: string) =>
   new MemberLists(context, [placeId]).of(placeId);
 
 export function memberIdsOf({ db }: ServiceContext, placeId: string): string[] {
-  return db
-    .all<{ user_id: string }>('SELECT user_id FROM memberships WHERE place_id = ?', placeId)
-    .map(({ user_id }) => user_id);
+  // One row, because reading thousands of them takes much longer.
+  const row = db.get<{ ids: string }>(
+    'SELECT json_group_array(user_id) AS ids FROM memberships WHERE place_id = ?',
+    placeId,
+  );
+  return JSON.parse(row?.ids ?? '[]');
 }
 
 /** The person's role in a place; nothing if they aren't a member. */

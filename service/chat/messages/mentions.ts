@@ -74,13 +74,12 @@ export function mentionedAfterEdit(
 
 export function saveMentions({ db }: ServiceContext, message: ChatMessage, userIds: readonly string[]): void {
   db.run('DELETE FROM mentions WHERE message_id = ?', message.id);
-  userIds.forEach((userId) =>
-    db.run(
-      'INSERT INTO mentions (chat_id, user_id, created_at, message_id) VALUES (?, ?, ?, ?)',
-      message.chatId,
-      userId,
-      message.createdDateTime,
-      message.id,
-    ),
+  db.run(
+    `INSERT INTO mentions (chat_id, user_id, created_at, message_id)
+     SELECT ?, value, ?, ? FROM json_each(?) ORDER BY value`,
+    message.chatId,
+    message.createdDateTime,
+    message.id,
+    JSON.stringify(userIds),
   );
 }
