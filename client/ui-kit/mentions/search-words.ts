@@ -34,12 +34,12 @@ function beginningWith(text: string): RegExp {
   return new RegExp(`(^|[^\\p{L}\\p{M}\\p{N}])${text.replace(/[\\^$.*+?()[\]{}|]/g, '\\$&')}`, 'u');
 }
 
-/** One text to search in. Few people type capitals and accents when they look for Léa. */
+/** One text to search in. Few people type capitals and accents when they look for Léa, or letters as wide as ＡＢＣ. */
 export function foldedText(texts: Texts): string {
   return texts
     .filter(Boolean)
     .join(' ')
     .toLowerCase()
-    .normalize('NFD')
+    .normalize('NFKD')
     .replace(/[\u0300-\u036f]/g, '');
 }

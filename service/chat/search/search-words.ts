@@ -40,7 +40,9 @@ export function matchOf(text: string): string | undefined {
         !goesOn ||
         !pieces.some((other) => other.words?.startsWith(words) && (other.words !== words || !other.goesOn)),
     )
-    .map(({ words, goesOn }) => `"${words}"${goesOn ? '*' : ''}`);
-  const query = [...new Set(queries)].join(' ');
-  return query ? `${query} OR ${toWide(query)}` : undefined;
+    .map(({ words = '', goesOn }) => {
+      const widths = [...new Set([words, toWide(words)])];
+      return `(${widths.map((one) => `"${one}"${goesOn ? '*' : ''}`).join(' OR ')})`;
+    });
+  return [...new Set(queries)].join(' AND ') || undefined;
 }

@@ -93,6 +93,7 @@ it.each([
   ['อาหารดี', 'ดา', undefined],
   ['Ask the ＡＢＣ bank', 'abc', 'Ask the **ＡＢＣ** bank'],
   ['Ask the ABC bank', 'ＡＢＣ', 'Ask the **ABC** bank'],
+  ['Ask the ＡＢＣ bank', 'bank abc', 'Ask the **ＡＢＣ** **bank**'],
   ['नमस्ते दुनिया', 'नमस्ते', '**नमस्ते** दुनिया'],
   ['Version 12.5 is out', '12.5', 'Version **12.5** is out'],
   ['Room 12 is free at 5', '12.5', undefined],
