@@ -1,5 +1,7 @@
 import { FastifyRequest } from 'fastify';
 
+import { Lanes } from '@common/async/lanes';
+
 import { ServiceContext } from '../../core/context';
 import { HttpError } from '../../core/http-error';
 import { ShortLived } from '../../core/short-lived';
@@ -28,6 +30,8 @@ interface Tried {
  */
 export class SignInGuard {
   private readonly failures = new ShortLived<number>(LOCKED_MINUTES);
+  /** Checking a password takes a while. Owners on their own devices don't wait for all those whom strangers try. */
+  private readonly checks = { ofOwners: new Lanes(2), ofStrangers: new Lanes(1) };
 
   constructor(
     private readonly context: ServiceContext,
@@ -53,7 +57,7 @@ export class SignInGuard {
       throw locked();
     }
     this.failures.set(key, count);
-    if (await check()) {
+    if (await this.checks[isTrusted ? 'ofOwners' : 'ofStrangers'].run(async () => check())) {
       this.failures.delete(key);
       return;
     }

@@ -114,6 +114,18 @@ describe('strangers', () => {
     expect((await signIn(MARA, NORTHWIND, password, others)).status).toBe(429);
   });
 
+  it('hold up nobody on their own device by trying many passwords', async () => {
+    const answer = await authenticate(ANN, await codeFor(ANN));
+    const known = { 'X-Trusted-Logins': answer.headers.get('X-Trusted-Logins') ?? '' };
+    let tried = 0;
+    const flood = Array.from({ length: 30 }, (_, index) =>
+      signIn(`somebody-${index}@somewhere.example`).then(() => tried++),
+    );
+    expect((await signIn(ANN, NORTHWIND, password, known)).status).toBe(200);
+    expect(tried).toBeLessThan(15);
+    await Promise.all(flood);
+  });
+
   it('can not lock a device again on which the owner has opened the account by the mailed link', async () => {
     const lock = async () => {
       for (let attempt = 0; attempt < 5; attempt++) {
