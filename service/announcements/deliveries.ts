@@ -1,3 +1,5 @@
+import type { ChatMessage } from '@common/protocol/chat-records';
+
 import { directMessageOf } from '../chat/chats/making-chats';
 import { chatById } from '../chat/chats/chat';
 import { findMessages } from '../chat/messages/message';
@@ -62,38 +64,42 @@ export class Deliveries {
     );
   }
 
-  private settle(due: Due): void {
+  /** Notes in the same transaction what is done: whenever the service ends, nobody gets an announcement twice. */
+  private settle({ announcementId, userId, messageId }: Due): void {
     const { db } = this.context;
-    const { announcementId, userId } = due;
-    let messageId: string | undefined;
+    const note = (message?: ChatMessage) =>
+      db.run(
+        `UPDATE announcement_recipients SET is_due = 0, message_id = ?, chat_id = ?
+         WHERE announcement_id = ? AND user_id = ?`,
+        message?.id ?? null,
+        message?.chatId ?? null,
+        announcementId,
+        userId,
+      );
     try {
-      messageId = db.transaction(() => {
+      db.transaction(() => {
         const [announcement] = findAnnouncements(db, 'id = ?', announcementId);
         const work = ownWork(this.context);
         if (announcement?.status === 'Published') {
-          return deliver(work, announcement, userId);
+          note(deliver(work, announcement, userId));
+        } else {
+          withdraw(work, messageId);
+          note();
         }
-        withdraw(work, due.messageId);
-        return undefined;
       });
     } catch (error) {
       // Only logged, since the others still have to get theirs.
       console.error(`The announcement ${announcementId} could not reach ${userId}:`, error);
+      note();
     }
-    db.run(
-      'UPDATE announcement_recipients SET is_due = 0, message_id = ? WHERE announcement_id = ? AND user_id = ?',
-      messageId ?? null,
-      announcementId,
-      userId,
-    );
   }
 }
 
-function deliver(work: Work, announcement: StoredAnnouncement, userId: string): string {
+function deliver(work: Work, announcement: StoredAnnouncement, userId: string): ChatMessage {
   const { context } = work;
   const { zibUserId = '' } = orgById(context, announcement.orgId);
   const chat = directMessageOf(work, announcement.orgId, [userId, zibUserId], zibUserId);
-  const message = postMessage(
+  return postMessage(
     work,
     { chat, channel: chat },
     {
@@ -102,7 +108,6 @@ function deliver(work: Work, announcement: StoredAnnouncement, userId: string): 
       announcements: [publicRecord(context.db, announcement)],
     },
   );
-  return message.id;
 }
 
 /** Clients take the message away themselves, so that nobody loses what they are just reading. */

@@ -58,4 +58,22 @@ export const announcementMigrations: readonly Migration[] = [
           JOIN messages ON messages.id = message_id;
     `,
   },
+  {
+    name: 'announcements-by-chat',
+    sql: `
+      DROP VIEW shown_files;
+      -- The chat of the message. Without it, the files of one chat would be looked for among all recipients.
+      ALTER TABLE announcement_recipients ADD COLUMN chat_id TEXT;
+      UPDATE announcement_recipients SET chat_id = (SELECT chat_id FROM messages WHERE id = message_id);
+      CREATE INDEX announcement_recipients_by_chat ON announcement_recipients (chat_id);
+      CREATE VIEW shown_files AS
+        SELECT id, chat_id, uploaded_by, total_size, message_id, listed_at, record, library_file_id FROM chat_files
+        UNION ALL
+        SELECT announcement_files.id, announcement_recipients.chat_id, announcement_files.record ->> 'uploadedById',
+          total_size, message_id, created_at || ' ' || (999 - coalesce(position, 0)),
+          json_set(announcement_files.record, '$.isAnnouncementFile', json('true')), NULL
+        FROM announcement_recipients JOIN announcement_files USING (announcement_id)
+          JOIN messages ON messages.id = message_id;
+    `,
+  },
 ];
