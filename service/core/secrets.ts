@@ -1,5 +1,5 @@
 import { createCipheriv, createDecipheriv, createHash, randomBytes } from 'node:crypto';
-import { mkdirSync, readFileSync, writeFileSync } from 'node:fs';
+import { existsSync, readFileSync, renameSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 
 declare module './context' {
@@ -24,8 +24,8 @@ export class Secrets {
 
   /** Without a folder the key ends with the service, as its data does. */
   constructor(folder?: string) {
-    const key = randomBytes(32);
-    this.key = folder ? storedKey(folder, key) : key;
+    const key = randomBytes(32).toString('base64');
+    this.key = Buffer.from(folder ? storedSecret(folder, 'secret-key', key) : key, 'base64');
   }
 
   encrypt(text: string): string {
@@ -44,16 +44,13 @@ export class Secrets {
   }
 }
 
-function storedKey(folder: string, fresh: Buffer): Buffer {
-  const path = join(folder, 'secret-key');
-  mkdirSync(folder, { recursive: true });
-  try {
-    writeFileSync(path, fresh.toString('base64'), { flag: 'wx', mode: 0o600 });
-    return fresh;
-  } catch (error) {
-    if ((error as NodeJS.ErrnoException).code !== 'EEXIST') {
-      throw error;
-    }
-    return Buffer.from(readFileSync(path, 'utf8'), 'base64');
+/** A secret that lies in a file beside the data from the first start on. */
+export function storedSecret(folder: string, name: string, fresh: string): string {
+  const path = join(folder, name);
+  if (!existsSync(path)) {
+    // In two steps, so that neither a full disk nor a sudden end leaves a part of it for good.
+    writeFileSync(`${path}.new`, fresh, { mode: 0o600, flush: true });
+    renameSync(`${path}.new`, path);
   }
+  return readFileSync(path, 'utf8');
 }

@@ -1,9 +1,8 @@
 import { randomBytes } from 'node:crypto';
-import { readFileSync, writeFileSync } from 'node:fs';
-import { join } from 'node:path';
 
 import { hashPassword } from '../accounts/passwords/passwords';
 import { ServiceContext } from '../core/context';
+import { storedSecret } from '../core/secrets';
 import { ORGS } from './people';
 import { seedBigOrg } from './seed-big-org';
 import { seedOrgs } from './seed-orgs';
@@ -22,7 +21,8 @@ export async function seed(
   folder: string | undefined,
   people: number | undefined,
 ): Promise<readonly DemoAccount[]> {
-  const password = demoPassword(folder);
+  const fresh = `demo-${randomBytes(6).toString('base64url')}`;
+  const password = folder ? storedSecret(folder, 'demo-password.txt', fresh) : fresh;
   const known = (ORGS[0]?.people ?? []).slice(0, 2);
   const isEmpty = !context.db.get('SELECT id FROM orgs LIMIT 1');
   if (isEmpty || people) {
@@ -37,19 +37,4 @@ export async function seed(
     });
   }
   return known.map(({ email = '' }) => ({ email, password }));
-}
-
-/** Creates the password at the first start and stores it beside the data. */
-function demoPassword(folder?: string): string {
-  const password = `demo-${randomBytes(6).toString('base64url')}`;
-  if (!folder) {
-    return password;
-  }
-  const path = join(folder, 'demo-password.txt');
-  try {
-    writeFileSync(path, password, { flag: 'wx', mode: 0o600 });
-    return password;
-  } catch {
-    return readFileSync(path, 'utf8');
-  }
 }
