@@ -8,7 +8,6 @@ import { Autosave } from '@client/core/forms/autosave';
 import '@client/orgs/admin/admin-pages';
 import { OrgsFacade } from '@client/orgs/org/orgs.facade';
 import { SampleMessageComponent } from '@client/orgs/sample-message/sample-message.component';
-import { UsersFacade } from '@client/orgs/users/users.facade';
 import { Choice, ChoiceListComponent } from '@client/ui-kit/choice-list/choice-list.component';
 import { LoadedComponentComponent } from '@client/ui-kit/commands/loaded-component.component';
 import { InputFieldDirective } from '@client/ui-kit/field/input-field.directive';
@@ -90,10 +89,6 @@ export class OrgDetailsComponent {
     validate(path.name, ({ value }) => (value().trim() ? undefined : { kind: 'required' }));
   });
   protected readonly exampleBadge = computed(() => EXAMPLES[this.saved.values().titlesInChatDisplay]);
-
-  constructor() {
-    void inject(UsersFacade).loadAllUsers();
-  }
 
   protected chooseTitles([titlesInChatDisplay = 'None']: readonly ProfileExtraField[]): void {
     this.fields.titlesInChatDisplay().value.set(titlesInChatDisplay);

@@ -69,7 +69,8 @@ export class PrincipalSettingComponent<Group extends string> {
   readonly stored = input.required<PrincipalChoice<Group>>();
   readonly save = input.required<(choice: PrincipalChoice<Group>) => Promise<void>>();
 
-  protected readonly everybody = inject(UsersFacade).internalUsers;
+  private readonly people = inject(UsersFacade);
+  protected readonly everybody = this.people.internalUsers;
 
   /**
    * The last choice of people. The org forgets it while another choice counts; here it stays, for when it is wanted
@@ -100,6 +101,10 @@ export class PrincipalSettingComponent<Group extends string> {
   protected readonly isSpecific = computed(() =>
     this.form.values().groups.some((group) => group === this.specific()),
   );
+
+  constructor() {
+    void this.people.loadAllUsers();
+  }
 
   protected change(changes: Partial<PrincipalChoice<Group>>): void {
     this.form.values.update((values) => ({ ...values, ...changes }));
