@@ -233,6 +233,9 @@ test.describe('selects', () => {
     await expect(owner).toHaveText('Ida Okafor 4999');
     await owner.press('Enter');
     await expect(chosen).toBeInViewport();
+    // Only some rows are there, so screen readers are told which of how many this is.
+    await expect(chosen).toHaveAttribute('aria-posinset', '5000');
+    await expect(chosen).toHaveAttribute('aria-setsize', '5000');
     await page.keyboard.press('ArrowDown');
     await page.keyboard.press('Enter');
     await expect(owner).toHaveText('Mara Okafor');

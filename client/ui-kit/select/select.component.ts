@@ -349,7 +349,7 @@ export class SelectComponent<Option> implements AfterContentInit {
     this.scrollTo(index);
   }
 
-  /** The row of a single choice, from which the keys go on. */
+  /** The row of a single choice, which shows as the list opens. */
   private chosenIndex(): number {
     return this.multiSelect() ? -1 : this.filteredRows().findIndex((row) => this.isSelected(row));
   }
