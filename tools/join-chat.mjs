@@ -3,12 +3,25 @@
 import { readFileSync, readdirSync, rmSync, writeFileSync } from 'node:fs';
 import { basename } from 'node:path';
 import { fileURLToPath } from 'node:url';
+import { parseArgs } from 'node:util';
 import { rolldown } from 'rolldown';
 
 const folder = fileURLToPath(new URL('../dist/client/browser/', import.meta.url));
 const PLACE = 'const chatLinks = [];';
+
+const { define = [] } = parseArgs({
+  options: { define: { type: 'string', multiple: true } },
+  strict: false,
+}).values;
+/** Empty where the client talks to the server that its page comes from. */
+const serviceOrigin = /\bSERVICE_ORIGIN=['"](.*?)['"]/.exec(define.join())?.[1] ?? '';
 /** Whether the service answers, which a client that resumes a session asks before anything else. */
-const FIRST_REQUEST = { rel: 'preload', as: 'fetch', crossOrigin: '', href: '/api/deployment' };
+const firstRequest = {
+  rel: 'preload',
+  as: 'fetch',
+  crossOrigin: '',
+  href: `${serviceOrigin}/api/deployment`,
+};
 
 const read = (file) => readFileSync(folder + file, 'utf8');
 const scripts = new Map(
@@ -126,6 +139,6 @@ const chatScript = joined.find(({ name }) => name === 'chat');
 const preloaded = [chatScript.fileName, ...chatScript.imports]
   .filter((file) => file !== newMain)
   .map((href) => ({ rel: 'modulepreload', href }));
-const chatLinks = JSON.stringify([FIRST_REQUEST, ...preloaded]);
+const chatLinks = JSON.stringify([firstRequest, ...preloaded]);
 index = index.replaceAll(main, newMain).replace(PLACE, `const chatLinks = ${chatLinks};`);
 writeFileSync(`${folder}index.html`, index);
