@@ -178,7 +178,7 @@ describe('HalvioFacade', () => {
     hear('2026-02', 1);
     vi.advanceTimersByTime(500);
     hear('2026-02', 2);
-    vi.advanceTimersByTime(1000);
+    vi.advanceTimersByTime(500);
     expect(count()).toBe(2);
     // The person has marked a message as unread.
     hear('2026-01', 3);

@@ -30,8 +30,8 @@ export class UnreadCounts {
   private readonly single: Loader<string>;
   private readonly external: Loader<''>;
   private readonly externalOrgs: Loader<string>;
-  /** News of chats that the person has before their eyes, which may be read before it counts. */
-  private readonly beingRead = new Map<string, ReturnType<typeof setTimeout>>();
+  /** The last news of chats that the person has before their eyes, by what it may come to replace. */
+  private readonly beingRead = new WeakMap<ReadInformation, ReadInformation>();
 
   constructor(
     private readonly store: ChatStore,
@@ -92,13 +92,20 @@ export class UnreadCounts {
     const { id, lastReadDateTime } = information;
     const heldNow = () => this.store.state.unreads().entityMap.get(id);
     const held = heldNow();
-    clearTimeout(this.beingRead.get(id));
-    if (held?.lastReadDateTime === lastReadDateTime && this.views.isSeen(id)) {
-      const count = () => held === heldNow() && this.put([information]);
-      this.beingRead.set(id, setTimeout(count, READING_MS));
-    } else {
+    if (held?.lastReadDateTime !== lastReadDateTime || !this.views.isSeen(id)) {
       this.put([information]);
+      return;
     }
+    if (!this.beingRead.has(held)) {
+      setTimeout(() => {
+        const last = this.beingRead.get(held);
+        this.beingRead.delete(held);
+        if (last && held === heldNow()) {
+          this.put([last]);
+        }
+      }, READING_MS);
+    }
+    this.beingRead.set(held, information);
   }
 
   /** Reads the chat's count anew from the service. */
