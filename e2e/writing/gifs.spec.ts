@@ -23,7 +23,13 @@ test('a GIF waits in its chat, leaves with the text, and plays for everybody', a
   const enclosed = ann.getByRole('list', { name: 'Attached' }).getByRole('listitem');
 
   await openPicker(ann);
-  await ann.keyboard.type('dancing');
+  await expect(tiles(ann)).toHaveCount(9);
+  // Enter comes while the popular GIFs still show.
+  await ann.getByRole('combobox', { name: 'Search Giphy' }).evaluate((field: HTMLInputElement) => {
+    field.value = 'dancing';
+    field.dispatchEvent(new Event('input'));
+    field.dispatchEvent(new KeyboardEvent('keydown', { key: 'Enter' }));
+  });
   await expect(tiles(ann)).toHaveCount(1);
   await ann.keyboard.press('Enter');
   await expect(enclosed).toHaveCount(1);

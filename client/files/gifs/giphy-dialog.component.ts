@@ -94,7 +94,14 @@ export class GiphyDialogComponent {
     if (event.key === 'Enter') {
       event.preventDefault();
       event.stopPropagation();
-      this.choose(this.marked());
+      const text = this.field().nativeElement.value;
+      if (this.giphy.isSearchedFor(text)) {
+        this.choose(this.marked());
+      } else {
+        // Whoever types this fast doesn't mean the GIFs that still show.
+        clearTimeout(this.timer);
+        void this.giphy.search(text);
+      }
       return;
     }
     const step = {

@@ -6,6 +6,8 @@ import { GiphyApiService } from './giphy-api.service';
 
 const PAGE_SIZE = 9;
 
+const termOf = (text: string) => text.trim().toLowerCase();
+
 /** The GIFs that the picker shows: those that are popular now, or those that were found. */
 @Service()
 export class GiphyFacade {
@@ -30,8 +32,12 @@ export class GiphyFacade {
     return this.trending.refresh((offset) => this.api.trending(PAGE_SIZE, offset, rating));
   }
 
+  isSearchedFor(text: string): boolean {
+    return termOf(text) === this.term();
+  }
+
   async search(text: string): Promise<void> {
-    const term = text.trim().toLowerCase();
+    const term = termOf(text);
     if (!term) {
       this.clearSearch();
       return;
