@@ -61,6 +61,7 @@ export class AccountAppearanceComponent {
   );
 
   protected readonly loadPlayground = loadPlayground;
+  protected readonly isApplying = signal(false);
 
   protected goTo(page: string): void {
     this.page.set(page);
@@ -71,6 +72,12 @@ export class AccountAppearanceComponent {
     if (mode) {
       this.theme.setMode(mode.alias);
     }
+  }
+
+  protected async applyToAllOrgs(): Promise<void> {
+    this.isApplying.set(true);
+    await this.theme.applyToAllOrgs();
+    this.isApplying.set(false);
   }
 
   protected showDefaultAvatar({ target }: Event): void {

@@ -144,8 +144,8 @@ export class ThemeService {
   }
 
   /** Failures are reported by the hook. */
-  applyToAllOrgs(): void {
-    this.persistence.now?.saveThemeForAllOrgs(this.family(), this.mode()).catch(() => undefined);
+  async applyToAllOrgs(): Promise<void> {
+    await this.persistence.now?.saveThemeForAllOrgs(this.family(), this.mode()).catch(() => undefined);
   }
 
   /** Sets variables on top of the theme until another theme is chosen. */
