@@ -12,23 +12,20 @@ import '@client/core/shortcuts/global-shortcut.service';
 @Service()
 export class TodosPanel {
   private readonly panel = new RightPanel('todos', 'todos-sidebar-visible', () => (this.openedFrom = null));
-  /** What had the focus when the shortcut opened the panel, which then takes it. */
+  /** What had the focus when the person opened the panel, which then takes it. */
   openedFrom: Element | null = null;
   readonly isVisible = this.panel.isOpen;
 
-  readonly show = (): void => this.panel.open();
-  readonly toggleVisibility = (): void => this.panel.toggle();
+  readonly show = (): void => {
+    const { activeElement } = document;
+    // A dialog keeps the focus.
+    this.openedFrom = activeElement?.closest('mat-dialog-container') ? null : activeElement;
+    this.panel.open();
+  };
+  readonly toggleVisibility = (): void => (this.isVisible() ? this.panel.close() : this.show());
 
   constructor() {
     const isOn = inject(LaunchDarklyFacade).hasFlag(FeatureFlag.EnableTodos);
-    inject(ServiceBus)
-      .on('Todos')
-      .pipe(filter(isOn), takeUntilDestroyed())
-      .subscribe(() => {
-        const { activeElement } = document;
-        // A dialog keeps the focus.
-        this.openedFrom = activeElement?.closest('mat-dialog-container') ? null : activeElement;
-        this.toggleVisibility();
-      });
+    inject(ServiceBus).on('Todos').pipe(filter(isOn), takeUntilDestroyed()).subscribe(this.toggleVisibility);
   }
 }

@@ -51,6 +51,17 @@ test('leads to chats by the keyboard alone, the most urgent ones first', async (
   await expect(page.getByRole('menu')).toBeHidden();
 });
 
+test('leads the keyboard into the to-dos, and they lead it back', async ({ openAs }) => {
+  const page = await openAs();
+  await composer(page).click();
+  await page.keyboard.press('ControlOrMeta+Alt+g');
+  await page.getByRole('combobox', { name: 'Go to' }).fill('tasks');
+  await page.keyboard.press('Enter');
+  await expect(page.getByRole('heading', { name: 'To Dos', exact: true })).toBeFocused();
+  await page.keyboard.press('Escape');
+  await expect(composer(page)).toBeFocused();
+});
+
 test('opens nothing by the Enter that ends a composed word', async ({ openAs }) => {
   const page = await openAs();
   await page.locator('halvio-message').first().waitFor();

@@ -4,6 +4,7 @@ import type { InternalChat } from '@common/protocol/chat-records';
 
 import { signInForTest } from '../../service/testing';
 import { expect, test } from '../support/fixtures';
+import { waitForScriptOf } from '../support/first-screen';
 import { leftBar } from '../support/left-bar';
 import { composer, pathTo } from '../support/conversation-page';
 import { accountButton } from '../support/signed-in';
@@ -182,10 +183,12 @@ test('sections and public channels', async ({ openAs }) => {
   });
 
   await test.step('sections have names of their own', async () => {
+    await waitForScriptOf(page, 'halvio-name-section-dialog');
     const dialog = await choose(page, 'Section');
+    // Not even the first letter comes too early.
+    await page.keyboard.type('Launch ');
     const name = dialog.getByLabel('Section name');
-    await expect(name).toBeFocused();
-    await name.fill('Launch ');
+    await expect(name).toHaveValue('Launch ');
     await name.blur();
     await expect(dialog.getByText('There seems to be an error with this field.')).toBeVisible();
     await name.fill('launch');
@@ -244,7 +247,8 @@ test('dialogs that fail at first', async ({ openAs }) => {
     const code = /\.js\b/;
     await page.route(code, (route) => route.abort());
     const failure = "This couldn't be opened.";
-    const dialog = await choose(page, 'Browse');
+    const requests = page.getByRole('button', { name: 'Requests' });
+    await requests.click();
     await seeToast(page, failure);
     await expect(page.getByText(failure)).toBeHidden();
     const activity = leftBar(page).getByRole('link', { name: 'Activity' });
@@ -254,7 +258,8 @@ test('dialogs that fail at first', async ({ openAs }) => {
     await activity.click();
     await expect(page).toHaveTitle('Activity');
     await page.goBack();
-    await choose(page, 'Browse');
+    await requests.click();
+    const dialog = page.getByRole('dialog');
     await expect(dialog).toBeVisible();
     await page.keyboard.press('Escape');
     await expect(dialog).toHaveCount(0);

@@ -121,7 +121,8 @@ export class GoToDialogComponent {
   /** Goes to an item. Returns whether there was a way. */
   private goTo({ action, actionData: id, parentChannelId, run }: GoToItem): boolean {
     if (action === 'OpenDestination') {
-      run?.();
+      // The focus is back on the page by then. What opens can take it from there, and return it.
+      this.handle.afterClosed().subscribe(run);
       return true;
     }
     if (action === 'OpenSpace') {

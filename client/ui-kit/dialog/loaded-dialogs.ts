@@ -6,6 +6,7 @@ import { filter, merge } from 'rxjs';
 import '@client/core/bus/core-bus-events';
 import { ServiceBus } from '@client/core/bus/service-bus';
 import { Feedback } from '@client/core/feedback/feedback';
+import { loadEarly } from '@client/core/first-screen/load-early';
 import { AppVersionService } from '@client/core/logging/app-version.service';
 import { leavings } from '@client/core/router-state/chosen-pages';
 
@@ -29,12 +30,21 @@ export class LoadedDialogs {
    * doesn't open then.
    */
   private moves = 0;
+  private readonly prepared = new Map<LoadComponent, Type<unknown>>();
 
   constructor() {
     const openedPanels = inject(ServiceBus).on('right-panel:opened').pipe(filter(Boolean));
     merge(leavings(inject(Router)), openedPanels)
       .pipe(takeUntilDestroyed())
       .subscribe(() => this.moves++);
+  }
+
+  /**
+   * Loads dialogs soon after the first screen. They then open before the next key arrives, which is often meant for their
+   * first field. Call it in a constructor.
+   */
+  prepare(...loads: readonly LoadComponent[]): void {
+    loadEarly(...loads.map((load) => async () => this.prepared.set(load, await load())));
   }
 
   /** Opens a dialog that has its own way to open, such as a panel or a sheet. */
@@ -61,7 +71,7 @@ export class LoadedDialogs {
    */
   private async load(load: LoadComponent, isUrgent = false): Promise<Type<unknown> | undefined> {
     const { moves } = this;
-    const loading = load();
+    const loading = this.prepared.get(load) ?? load();
     // A menu returns the focus to its button only after its command has run.
     await Promise.resolve();
     const pressed = this.document.activeElement?.closest('button, a, li');
