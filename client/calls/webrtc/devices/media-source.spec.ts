@@ -102,4 +102,20 @@ describe('a camera, microphone or screen', () => {
     await expect.poll(() => isEnabled).toBe(isReplaceable);
     expect(sent).toBe(isReplaceable ? other.track : undefined);
   });
+
+  it('stays on while another device takes its place, also if yet another one is chosen meanwhile', async () => {
+    const media = source({ isReplaceable: true });
+    const enabling = media.enable();
+    const { track } = answer(0);
+    await enabling;
+    const statuses: string[] = [];
+    media.status$.subscribe((status) => statuses.push(status));
+    track.dispatchEvent(new Event('ended'));
+    const choosing = media.reopen();
+    answer(1);
+    await new Promise((resolve) => setTimeout(resolve));
+    const chosen = answer(2);
+    await choosing;
+    expect([statuses, sent]).toEqual([['enabled'], chosen.track]);
+  });
 });

@@ -44,9 +44,9 @@ export class MediaSource {
     if (!this.isWanted) {
       this.isWanted = true;
       this.opening = this.isOpen ? undefined : this.open();
+      this.settle();
     }
     await this.opening;
-    this.settle();
   }
 
   disable(): Promise<void> {
@@ -64,7 +64,6 @@ export class MediaSource {
     if (this.isOpen || this.isWanted) {
       this.opening = this.open();
       await this.opening;
-      this.settle();
     }
   }
 
@@ -89,6 +88,7 @@ export class MediaSource {
       const stream = await this.options.open();
       if (request === this.requests && !this.isReleased) {
         this.replaceBy(stream);
+        this.settle();
       } else {
         this.stop(stream);
       }
