@@ -71,6 +71,10 @@ describe('ReactionBadgeComponent', () => {
     expect(shown()).toBe(':raised_hand:');
     TestBed.inject(ServiceBus).publish('ReceiveLowerHand', 'ann');
     expect(shown()).toBe('');
+
+    react(':raised_hand:', '4', { type: 'raise-hand' });
+    react('', '5', { type: 'lower-hand' });
+    expect(shown()).toBe('');
   });
 
   it.each([

@@ -83,7 +83,10 @@ export class ReactionBadgeComponent {
     effect(() => {
       const reaction = this.reaction();
       const id = reaction?.custom?.reaction_id;
-      if (reaction?.emoji_code && id) {
+      if (reaction?.type === 'lower-hand') {
+        // The event may have come before the hand was drawn.
+        untracked(() => this.clear());
+      } else if (reaction?.emoji_code && id) {
         const shown = {
           id,
           emojiCode: reaction.emoji_code,
