@@ -1,4 +1,4 @@
-import { Component, computed, inject, input } from '@angular/core';
+import { Component, computed, effect, inject, input, untracked } from '@angular/core';
 
 import { MessageContentComponent } from '@client/chat/conversation/message/content/message-content.component';
 import { MessageParts } from '@client/chat/conversation/message/content/message-parts';
@@ -64,6 +64,14 @@ export class SearchMessageComponent {
     const text = this.parts.textOf(this.shown());
     return `Open message in ${this.chat()?.name ?? 'chat'}, ${this.day()}. ${author ? `${author}: ` : ''}${text}`;
   });
+
+  constructor() {
+    // Threads don't come with the lists of chats.
+    effect(() => {
+      const { chatId } = this.message();
+      untracked(() => void this.data.loadChannel(chatId));
+    });
+  }
 
   protected openMessage(): void {
     const { id, chatId } = this.message();
