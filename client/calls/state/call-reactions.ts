@@ -103,7 +103,11 @@ export class CallReactions {
 
   private spaced(events: readonly CallReactionEvent[]): Observable<CallReactionEvent> {
     const [lowered, shown] = [events.filter(isLowered), events.filter((event) => !isLowered(event))];
-    return merge(lowered, ...shown.map((event, position) => of(event).pipe(delay(position * SPACING_MS))));
+    // The first one shows at once, or the news that the hand is down again could come before it.
+    const spaced = shown.map((event, position) =>
+      position ? of(event).pipe(delay(position * SPACING_MS)) : of(event),
+    );
+    return merge(lowered, ...spaced);
   }
 
   private show(event: CallReactionEvent): void {
