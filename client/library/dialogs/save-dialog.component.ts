@@ -111,7 +111,7 @@ export class SaveDialogComponent {
     const { fileName } = this.data;
     const { suggestedName = fileName, linkedCopyCount, isFolder } = refusal;
     const conflict = { localId: '', fileName, suggestedName, linkedCopyCount, isFolder };
-    const data: LibraryConflictDialogData = { conflict, position: 1, total: 1 };
+    const data: LibraryConflictDialogData = { conflict, position: 1, total: () => 1 };
     let choice: LibraryConflictChoice | undefined;
     await this.dialogs.open<UploadConflictDialogComponent, LibraryConflictChoice>(
       UploadConflictDialogComponent,

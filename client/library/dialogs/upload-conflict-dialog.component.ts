@@ -12,7 +12,8 @@ export interface LibraryConflictDialogData extends DialogData {
   readonly conflict: LibraryUploadConflict;
   /** The number of this conflict among several, counted from 1. */
   readonly position: number;
-  readonly total: number;
+  /** Others may still turn up while this one shows. */
+  readonly total: () => number;
 }
 
 /** Asks what becomes of a file whose name is taken. */
@@ -23,7 +24,7 @@ export interface LibraryConflictDialogData extends DialogData {
     <vyn-dialog
       secondaryButtonName="Skip"
       [mainTitle]="'&quot;' + data.conflict.fileName + '&quot; already exists'"
-      [subTitle]="subTitle"
+      [subTitle]="subTitle()"
       [customButtonHandlers]="true"
       [primaryButtonName]="buttonName()"
       (primaryButtonClicked)="dialog.close(choice())"
@@ -42,8 +43,10 @@ export class UploadConflictDialogComponent {
   protected readonly data = inject<LibraryConflictDialogData>(MAT_DIALOG_DATA);
   protected readonly dialog = inject<MatDialogRef<unknown, LibraryConflictChoice>>(MatDialogRef);
 
-  protected readonly subTitle =
-    this.data.total > 1 ? `${this.data.position} of ${this.data.total} conflicts` : undefined;
+  protected readonly subTitle = computed(() => {
+    const { position, total } = this.data;
+    return total() > 1 ? `${position} of ${total()} conflicts` : undefined;
+  });
   protected readonly cards: readonly ChoiceCard<'Replace' | 'KeepBoth'>[] = [
     ...(this.data.conflict.isFolder
       ? []

@@ -123,7 +123,7 @@ export class OrgLibraryActions {
     const data = {
       conflict,
       position: untracked(this.uploads.conflictPosition),
-      total: untracked(this.uploads.conflictBatchSize),
+      total: this.uploads.conflictBatchSize,
     };
     // A choice is made only after the dialog has gone: it could not open again for the next conflict before that.
     const choice = await this.loadedDialogs.ask<LibraryConflictChoice>(

@@ -115,15 +115,9 @@ export class SearchFileComponent {
 
   protected openPreview(): void {
     const file = this.held();
-    if (!file) {
-      return;
+    if (file) {
+      this.previewer.open({ startingFileId: file.id });
     }
-    const { id, fileName } = file;
-    const isMedia =
-      AttachmentUtils.hasImageExtension(fileName) || AttachmentUtils.hasVideoExtension(fileName);
-    // Not awaited: the previewer opens at once and shows the loading state or the failure itself.
-    (isMedia ? this.files.getFullSize(id) : this.files.createFilePreview(id)).catch(() => undefined);
-    this.previewer.open({ startingFileId: id });
   }
 
   protected downloadFile(): void {

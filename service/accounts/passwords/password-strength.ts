@@ -4,7 +4,7 @@ import { badRequest } from '../../core/http-error';
 
 const MIN_SCORE = 3;
 /** Longer texts aren't judged any better, and would keep the service busy. */
-const MAX_LENGTH = 200;
+const MAX_LENGTH = 100;
 
 let judge: ReturnType<typeof createJudge> | undefined;
 
