@@ -21,7 +21,16 @@ const RECENT_DAYS = 7;
 const LONGEST_TEXT = 500;
 
 export function searchRoutes(on: Endpoints): void {
-  on.post('/search/messages', (call) => searchMessages(call.context.db, call.caller.userId, filterOf(call)));
+  on.post('/search/messages', (call) => {
+    const { context, caller } = call;
+    const filter = filterOf(call);
+    // Clients search for files at the same time, which counts no second time: it may come after the person has removed
+    // the search from the recent ones.
+    if (filter.searchText && filter.skip === 0) {
+      remember(context.db, caller.userId, filter.searchText);
+    }
+    return searchMessages(context.db, caller.userId, filter);
+  });
   on.post('/search/files', (call) => searchFiles(call, filterOf(call)));
 
   on.get('/search/recents/summary', (call): RecentSearchSummary => {
@@ -63,7 +72,7 @@ export function searchRoutes(on: Endpoints): void {
   });
 }
 
-function filterOf({ context, caller, body }: Call): SearchFilter {
+function filterOf({ body }: Call): SearchFilter {
   const fields = readFields(body, {
     searchText: isLongText,
     fromUserIds: isIdList,
@@ -82,7 +91,7 @@ function filterOf({ context, caller, body }: Call): SearchFilter {
     }
     return normalized || undefined;
   };
-  const filter: SearchFilter = {
+  return {
     searchText: fields.searchText?.trim().slice(0, LONGEST_TEXT) ?? '',
     fromUserIds: fields.fromUserIds ?? [],
     spaceIds: fields.spaceIds ?? [],
@@ -93,15 +102,17 @@ function filterOf({ context, caller, body }: Call): SearchFilter {
     skip: fields.skip ?? 0,
     top: pageSize(String(fields.top ?? 10)),
   };
-  if (filter.searchText && filter.skip === 0) {
-    remember(context.db, caller.userId, filter.searchText);
-  }
-  return filter;
 }
 
 const startOfRecent = () => new Date(Date.now() - RECENT_DAYS * 24 * 60 * 60_000).toISOString();
 
+/** A search that is run again keeps its id, by which the person may just be removing it. */
 function remember(db: Database, userId: string, text: string): void {
+  const known = db.get<{ id: string }>(
+    'SELECT id FROM recent_searches WHERE user_id = ? AND text = ?',
+    userId,
+    text,
+  );
   db.run(
     `DELETE FROM recent_searches
      WHERE user_id = ?1 AND (text = ?2 OR (searched_at > ?3 AND instr(?2, text) = 1))`,
@@ -111,7 +122,7 @@ function remember(db: Database, userId: string, text: string): void {
   );
   db.run(
     'INSERT INTO recent_searches (id, user_id, text, searched_at) VALUES (?, ?, ?, ?)',
-    randomUUID(),
+    known?.id ?? randomUUID(),
     userId,
     text,
     nextTime(),

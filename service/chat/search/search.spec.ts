@@ -161,6 +161,14 @@ it('finds files by their names and remembers what somebody looked for', async ()
   for (const searchText of ['f', 'fl', 'flan', 'cow']) {
     await search(ann, { searchText });
   }
+  // Belongs to a search whose messages have come before.
+  await search(ann, { searchText: 'flan' }, 'files');
   const recent = await ann.get<RecentSearchSummary>('search/recents/summary');
   expect(recent.searches.map(({ searchText }) => searchText)).toEqual(['cow', 'flan']);
+
+  // The person may be removing one from a list that was read before they ran it again.
+  await search(ann, { searchText: 'flan' });
+  await ann.send('DELETE', `search/recents/${recent.searches[1]?.id}`);
+  const left = await ann.get<RecentSearchSummary>('search/recents/summary');
+  expect(left.searches.map(({ searchText }) => searchText)).toEqual(['cow']);
 });
