@@ -412,8 +412,11 @@ test('what lies behind something else is not read, and comes to light for whoeve
     await expect(toDos).toBeVisible();
     await send();
     await expect(row(ann, text)).toBeAttached();
+    const isRead = ann.waitForResponse(/\/setLastReadTimestamp$/);
     await toggleToDos();
     await expect(newLine(text)).toBeVisible();
+    // If it is covered again before, it stays the first new message.
+    await isRead;
   };
   // In the wider window the channel list takes what the panel leaves free.
   for (const width of [400, 860]) {

@@ -64,6 +64,10 @@ test('settings hold in all windows of a person', async ({ openAs, service }) => 
     await field(one, 'Re-enter password').fill('harbour-Lantern-78');
     await press(one, 'Update password');
     await expect(one.getByText('The current password is wrong.')).toBeVisible();
+    // Until the form has finished, it takes no further press.
+    await expect(settings(one).getByRole('button', { name: 'Update password' })).not.toHaveAttribute(
+      'aria-busy',
+    );
     await field(one, 'Current password').fill(service.demoAccounts[0]?.password ?? '');
     await press(one, 'Update password');
     for (const page of [one, other]) {
