@@ -255,6 +255,8 @@ test('dialogs that fail at first', async ({ openAs }) => {
     await activity.click();
     await seeToast(page, failure);
     await page.unroute(code);
+    // On its way to the page, the link leads back.
+    await expect(activity).toHaveAttribute('href', '/activity');
     await activity.click();
     await expect(page).toHaveTitle('Activity');
     await page.goBack();
