@@ -69,7 +69,8 @@ test('settings hold in all windows of a person', async ({ openAs, service }) => 
       'aria-busy',
     );
     await field(one, 'Current password').fill(service.demoAccounts[0]?.password ?? '');
-    await press(one, 'Update password');
+    // The button waits for the password to be judged again, the key doesn't.
+    await field(one, 'Current password').press('Enter');
     for (const page of [one, other]) {
       await expect(page.getByRole('textbox', { name: 'Email address' })).toBeVisible();
     }
