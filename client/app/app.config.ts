@@ -9,7 +9,6 @@ import { provideRouter, withHashLocation, withRouterConfig } from '@angular/rout
 
 import { isEmbeddedPage } from '@client/core/environment/embedded-page';
 import { FirstScreen } from '@client/core/first-screen/first-screen';
-
 import { importAgain } from '@client/core/utils/async/import-again';
 
 import { appRoutes, embeddedPageRoutes } from './app.routes';

@@ -126,14 +126,6 @@ export function appMenu(platform: string): readonly AppMenu[] {
   ];
 }
 
-export const withoutSearch = (entries: readonly AppMenuEntry[]) => withoutActions(entries, ['find']);
-
-/** Removes entries, and separators that no longer separate anything. */
-function withoutActions(
-  entries: readonly AppMenuEntry[],
-  actions: readonly MenuAction[],
-): readonly AppMenuEntry[] {
-  const left = entries.filter(({ action }) => !action || !actions.includes(action));
-  const isLine = (entry: AppMenuEntry | undefined) => !entry || entry.type === 'separator';
-  return left.filter((entry, index) => !isLine(entry) || !isLine(left[index + 1]));
-}
+/** The entries without the search, and without the separator above it. */
+export const withoutSearch = (entries: readonly AppMenuEntry[]): readonly AppMenuEntry[] =>
+  entries.filter(({ action }, index) => action !== 'find' && entries[index + 1]?.action !== 'find');
