@@ -7,10 +7,12 @@ import type {
   UserGroup,
   UserPresence,
 } from '@common/protocol/people-records';
+import type { PeopleSocketMessage } from '@common/protocol/people-socket-events';
 import type { SocketMessage } from '@common/protocol/socket-message';
 
 import { RunningService } from '../service';
 import { PIXEL_URL, TestCaller, TestSocket, signInForTest, startForTest } from '../testing';
+import { userIdsOfOrg } from './users';
 
 const ORG = 'adminapi/v1/orgs/[org]';
 
@@ -157,6 +159,23 @@ describe('presence', () => {
     second.close();
     await expect.poll(() => socket.events.at(-1)).toMatchObject({ usersWhoDisconnected: [mara.userId] });
     expect(await presenceOf(mara)).toBe('Away');
+  });
+
+  it('of people who come at the same time is told together', async () => {
+    const socket = await ann.listen();
+    const { context } = service;
+    const coming = userIdsOfOrg(context, ann.orgId).filter((id) => id !== ann.userId);
+    for (const userId of coming) {
+      const silent = { send: () => undefined, close: () => undefined };
+      context.presence.join({ sessionId: '', personId: '', userId, orgId: ann.orgId, ...silent });
+    }
+    const told = () =>
+      (socket.events as PeopleSocketMessage[]).flatMap((event) =>
+        event.type === 'OrgInternalChatOnlineUsersUpdated' ? [event.usersWhoConnected ?? []] : [],
+      );
+    await expect.poll(() => told().flat()).toEqual(expect.arrayContaining(coming));
+    // The first of them is news at once, as is Ann herself.
+    expect(told().length).toBeLessThanOrEqual(3);
   });
 });
 

@@ -13,6 +13,11 @@ declare module '../core/context' {
 
 /** A page that reloads is back within this time, so its person doesn't count as offline meanwhile. */
 const GRACE_MS = 1500;
+/**
+ * How many people are told of news in a millisecond. After a restart thousands come back at once, and telling each of
+ * them of each other would take all the time.
+ */
+const TOLD_PER_MS = 4;
 
 type Someone = Pick<Listener, 'userId' | 'orgId'>;
 
@@ -24,6 +29,8 @@ export class Presence {
   /** Connected users, and those who have left less than `GRACE_MS` ago. */
   private readonly connected = new Set<string>();
   private readonly leaving = new Map<string, NodeJS.Timeout>();
+  /** Users who have come or gone, by the org that is told of them after its pause. */
+  private readonly untold = new Map<string, Set<string>>();
 
   constructor(
     private readonly db: Database,
@@ -39,7 +46,7 @@ export class Presence {
     if (!this.connected.has(userId)) {
       this.connected.add(userId);
       if (this.isActive(userId)) {
-        this.announce(orgId, { usersWhoConnected: [userId] });
+        this.announce(orgId, [userId]);
       }
     }
     return () => {
@@ -80,13 +87,40 @@ export class Presence {
   private gone({ userId, orgId }: Someone): void {
     this.leaving.delete(userId);
     this.connected.delete(userId);
-    this.announce(orgId, { usersWhoDisconnected: [userId] });
+    this.announce(orgId, [userId]);
   }
 
-  private announce(
-    orgId: string,
-    change: { usersWhoConnected?: readonly string[]; usersWhoDisconnected?: readonly string[] },
-  ): void {
-    this.events.publish({ orgId }, { type: 'OrgInternalChatOnlineUsersUpdated', ...change });
+  /** Tells everybody in the org whether these users are present: at once, or after the pause since the last news. */
+  private announce(orgId: string, userIds: readonly string[]): void {
+    const untold = this.untold.get(orgId);
+    if (untold) {
+      userIds.forEach((userId) => untold.add(userId));
+      return;
+    }
+    this.untold.set(orgId, new Set());
+    setTimeout(
+      () => void inBackground(() => this.endPause(orgId)),
+      this.connected.size / TOLD_PER_MS,
+    ).unref();
+    const { connected, disconnected } = Object.groupBy(userIds, (userId) =>
+      this.isActive(userId) ? 'connected' : 'disconnected',
+    );
+    this.events.publish(
+      { orgId },
+      {
+        type: 'OrgInternalChatOnlineUsersUpdated',
+        usersWhoConnected: connected,
+        usersWhoDisconnected: disconnected,
+      },
+    );
+  }
+
+  private endPause(orgId: string): void {
+    const untold = [...(this.untold.get(orgId) ?? [])];
+    this.untold.delete(orgId);
+    // When the service ends, nobody is left to be told.
+    if (untold.length > 0 && this.events.onlineUserIds(orgId).size > 0) {
+      this.announce(orgId, untold);
+    }
   }
 }
