@@ -37,6 +37,7 @@ import { outboxRoutes } from './outbox/routes';
 import { organizationRoutes } from './orgs/routes';
 import { Presence } from './people/presence';
 import { peopleRoutes } from './people/routes';
+import { UserCache } from './people/user-cache';
 import { EventHub } from './realtime/event-hub';
 import { setUpEventQueue } from './realtime/event-queue';
 import { socketHandler } from './realtime/socket';
@@ -100,6 +101,7 @@ export async function startService({
     db,
     events,
     memberCache: new MemberCache(db),
+    userCache: new UserCache(db),
     presence: new Presence(db, events),
     outbox: new Outbox(),
     outside: new Outside(allowLocalBots),
