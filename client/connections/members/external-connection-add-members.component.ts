@@ -33,9 +33,8 @@ import { proposedUserIds } from './proposed-user-ids';
     <halvio-people-table
       label="People to add"
       [people]="candidates()"
-      [orgName]="externalConnection().externalOrg?.name"
+      [connection]="externalConnection()"
       [rightSideBuffer]="rightSideBuffer()"
-      [isLoading]="isLoading()"
       [isSelectable]="canAddMemberships()"
       (selectionChange)="selected.set($event)"
     >
@@ -75,9 +74,6 @@ export class ExternalConnectionAddMembersComponent {
   protected readonly isAdding = signal(false);
 
   private readonly id = computed(() => this.externalConnection().id);
-  protected readonly isLoading = computed(
-    () => this.connections.details.users.firstStatus(this.id()) !== 'there',
-  );
   /** The people to choose from: everybody who neither takes part nor is proposed by either org. */
   protected readonly candidates = computed((): readonly PersonRow[] => {
     const { externalUsers, externalMembers, amendments } = this.connections.details.of(this.id());

@@ -7,7 +7,6 @@ import { OrgsFacade } from '@client/orgs/org/orgs.facade';
 import { ButtonComponent } from '@client/ui-kit/button/button.component';
 import { DialogService } from '@client/ui-kit/dialog/dialog.service';
 import { Delete_Duotone, Plus } from '@client/ui-kit/icons';
-import { LoadStateComponent } from '@client/ui-kit/loader/load-state.component';
 import { ExternalConnectionGroupsThatCanJoin } from '@common/protocol/org-records';
 import { Permission } from '@common/protocol/permission';
 
@@ -25,31 +24,26 @@ const REMOVAL = [{ name: 'delete', label: 'Delete Membership', icon: Delete_Duot
 /** Who of the invited org takes part in a connection. */
 @Component({
   selector: 'halvio-external-connection-members',
-  imports: [ButtonComponent, LoadStateComponent, PeopleTableComponent],
+  imports: [ButtonComponent, PeopleTableComponent],
   template: `
-    @if (status() === 'failed') {
-      <vyn-load-state failure="Couldn't load the members." status="failed" (retry)="load()" />
-    } @else {
-      <halvio-people-table
-        label="External Members"
-        [people]="people()"
-        [orgName]="externalConnection().externalOrg?.name"
-        [rightSideBuffer]="rightSideBuffer()"
-        [isLoading]="status() !== 'there'"
-        [actions]="canDeleteMemberships() && !takesAll() ? removal : []"
-        [zeroState]="zeroState"
-        (handleAction)="handleDeleteMembership($event.item)"
-      >
-        @if (hasPendingMembers()) {
-          <span class="vyn-badge vyn-pending-badge">Pending amendment</span>
-        }
-        @if (canAddMemberships() && !takesAll()) {
-          <button class="vyn-button vyn-primary" [icon]="icons.Plus" (click)="goToAddMembers.emit()">
-            Add members
-          </button>
-        }
-      </halvio-people-table>
-    }
+    <halvio-people-table
+      label="External Members"
+      [people]="people()"
+      [connection]="externalConnection()"
+      [rightSideBuffer]="rightSideBuffer()"
+      [actions]="canDeleteMemberships() && !takesAll() ? removal : []"
+      [zeroState]="zeroState"
+      (handleAction)="handleDeleteMembership($event.item)"
+    >
+      @if (hasPendingMembers()) {
+        <span class="vyn-badge vyn-pending-badge">Pending amendment</span>
+      }
+      @if (canAddMemberships() && !takesAll()) {
+        <button class="vyn-button vyn-primary" [icon]="icons.Plus" (click)="goToAddMembers.emit()">
+          Add members
+        </button>
+      }
+    </halvio-people-table>
   `,
   styles: `
     :host {
@@ -84,7 +78,6 @@ export class ExternalConnectionMembersComponent {
 
   private readonly id = computed(() => this.externalConnection().id);
   private readonly details = computed(() => this.connections.details.of(this.id()));
-  protected readonly status = computed(() => this.connections.details.users.firstStatus(this.id()));
   protected readonly takesAll = computed(
     () => this.externalConnection().groupsThatCanJoin === ExternalConnectionGroupsThatCanJoin.Everyone,
   );
@@ -100,10 +93,6 @@ export class ExternalConnectionMembersComponent {
   protected readonly hasPendingMembers = computed(
     () => proposedUserIds(this.details().amendments.entities).size > 0,
   );
-
-  protected load(): void {
-    void this.connections.getExternalConnectionMemberships(this.id());
-  }
 
   protected handleDeleteMembership({ displayName, membershipId }: Row): void {
     if (membershipId) {

@@ -1,7 +1,9 @@
-import { Component, TemplateRef, computed, input, output, signal, viewChild } from '@angular/core';
+import { Component, TemplateRef, computed, inject, input, output, signal, viewChild } from '@angular/core';
 import { FormControl, ReactiveFormsModule } from '@angular/forms';
 
 import { searchedText } from '@client/core/forms/searched-text';
+import { ShownConnection } from '@client/orgs/org/connections/external-connection';
+import { OrgsFacade } from '@client/orgs/org/orgs.facade';
 import { InputFieldDirective } from '@client/ui-kit/field/input-field.directive';
 import { Group_Fill } from '@client/ui-kit/icons';
 import { TableConfig, TableRowAction } from '@client/ui-kit/table/table-config';
@@ -29,11 +31,14 @@ const trackBy = (_: number, { id }: PersonRow) => id;
       <ng-content />
     </header>
     <vyn-table
+      failure="Couldn't load the members."
       [aria-label]="label()"
       [tableConfig]="tableConfig()"
       [scrollRightBuffer]="rightSideBuffer()"
+      [hasFailed]="status() === 'failed'"
       [loading]="isLoading()"
       [loadingReplacesContent]="true"
+      (retry)="load()"
       (sort)="sort.set($event)"
       (selectionChange)="selectionChange.emit($event)"
       (handleAction)="handleAction.emit($event)"
@@ -72,9 +77,8 @@ const trackBy = (_: number, { id }: PersonRow) => id;
 export class PeopleTableComponent<Row extends PersonRow> {
   readonly label = input.required<string>();
   readonly people = input.required<readonly Row[]>();
-  readonly orgName = input<string>();
+  readonly connection = input.required<ShownConnection>();
   readonly rightSideBuffer = input.required<number>();
-  readonly isLoading = input(false);
   readonly isSelectable = input(false);
   readonly actions = input<readonly TableRowAction<Row>[]>([]);
   readonly zeroState = input<{ readonly title: string; readonly description?: string }>();
@@ -84,9 +88,13 @@ export class PeopleTableComponent<Row extends PersonRow> {
   private readonly person = viewChild.required<TemplateRef<{ $implicit: Row }>>('person');
   private readonly table = viewChild.required<TableComponent<Row>>(TableComponent);
 
-  protected readonly searchLabel = computed(() =>
-    this.orgName() ? `Search ${this.orgName()} members` : 'Search for members',
-  );
+  private readonly connections = inject(OrgsFacade).connections;
+  protected readonly status = computed(() => this.connections.details.peopleStatus(this.connection().id));
+  protected readonly isLoading = computed(() => !['there', 'failed'].includes(this.status()));
+  protected readonly searchLabel = computed(() => {
+    const { externalOrg } = this.connection();
+    return externalOrg ? `Search ${externalOrg.name} members` : 'Search for members';
+  });
   protected readonly search = new FormControl('', { nonNullable: true });
   private readonly searchText = searchedText(this.search);
   protected readonly sort = signal(FIRST_SORT);
@@ -122,4 +130,8 @@ export class PeopleTableComponent<Row extends PersonRow> {
     searchText: this.searchText(),
     ...(this.zeroState() && { zeroState: { icon: Group_Fill, ...this.zeroState() } }),
   }));
+
+  protected load(): void {
+    void this.connections.getExternalConnectionMemberships(this.connection().id);
+  }
 }

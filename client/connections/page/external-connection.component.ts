@@ -104,12 +104,12 @@ export class ExternalConnectionComponent extends BasePageComponent {
   /** The number of people in words, without a figure until all of them are loaded. */
   private readonly memberCount = computed(() => {
     const id = this.externalConnectionId();
-    const { users } = this.connections.details;
     const takesAll = this.connection()?.groupsThatCanJoin === ExternalConnectionGroupsThatCanJoin.Everyone;
     const people = takesAll
       ? this.connections.details.of(id).externalUsers.entities
       : this.connections.externalConnectionMembers(id);
-    return users.firstStatus(id) === 'there' ? `${people.length} External Members` : 'External Members';
+    const areThere = this.connections.details.peopleStatus(id) === 'there';
+    return areThere ? `${people.length} External Members` : 'External Members';
   });
 
   private readonly wasThere = linkedSignal<{ id: string; isThere: boolean }, boolean>({

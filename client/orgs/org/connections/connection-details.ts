@@ -4,7 +4,7 @@ import { SignalState, patchState } from '@ngrx/signals';
 import { ConnectionsApi } from '@client/core/api/admin/connections-api';
 import { withEntities, withMerged, withReplaced } from '@client/core/facade/collection-state';
 import { Generation } from '@client/core/facade/generation';
-import { Loader } from '@client/core/facade/loader';
+import { LoadStatus, Loader } from '@client/core/facade/loader';
 import { PagedLoader } from '@client/core/facade/paged-loader';
 import { isConflict } from '@client/core/http/http-errors';
 import {
@@ -69,6 +69,12 @@ export class ConnectionDetails {
 
   of(id: string): ExternalConnectionState {
     return this.state.externalConnectionStates().get(id) ?? initialConnectionState;
+  }
+
+  /** How far the people of a connection are: those who take part, and everybody who could. */
+  peopleStatus(id: string): LoadStatus {
+    const members = this.members.firstStatus(id);
+    return members === 'there' ? this.users.firstStatus(id) : members;
   }
 
   /** The log of a connection, newest entries first. */
