@@ -49,7 +49,7 @@ export class ConnectionEvents {
       case 'ExternalConnectionAccepted':
         return this.onAccepted(message, alert);
       case 'ExternalConnectionDeclined':
-        return this.onDeclined(alert);
+        return this.onDeclined(message, alert);
       case 'ExternalConnectionTerminated':
         return this.drop(id);
       case 'ExternalConnectionUpdated':
@@ -148,9 +148,13 @@ export class ConnectionEvents {
     }
   }
 
-  private onDeclined({ id, externalConnectionId }: Alert): void {
+  /** Whoever has invited the other org learns that it doesn't want to. Their own org may also decline what it accepted. */
+  private onDeclined(
+    { principalOrgId }: ConnectionMessage<'ExternalConnectionDeclined'>,
+    { id, externalConnectionId }: Alert,
+  ): void {
     const held = this.held(externalConnectionId);
-    if (held && this.isMe(held.initiatedByUserEmail)) {
+    if (held && principalOrgId !== this.orgId && this.isMe(held.initiatedByUserEmail)) {
       const orgName = held.externalOrg?.name ?? held.recipientOrgName;
       this.bus.publish('ShowExternalConnectionDeclined', { id, orgName });
     }

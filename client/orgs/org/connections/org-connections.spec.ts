@@ -169,6 +169,14 @@ describe('an invitation', () => {
   });
 });
 
+it('whoever has invited an org hears that it has declined, but not what their own org has declined', async () => {
+  const { tell, cards } = await start(ADMIN, [connection('c1'), connection('c2')]);
+  await tell({ type: 'ExternalConnectionDeclined', externalConnectionId: 'c2', principalOrgId: 'org-1' });
+  expect(cards).toEqual([]);
+  await tell({ type: 'ExternalConnectionDeclined', ...FROM_LANTERN });
+  expect(cards).toEqual([['ShowExternalConnectionDeclined', undefined]]);
+});
+
 it('a plain member hears of no card, and asks for nothing but the connection itself', async () => {
   const { answer, tell, cards, http, feedback } = await start([], [connection('c1')]);
   await tell({ type: 'ExternalConnectionUpdated', ...FROM_LANTERN });
@@ -238,9 +246,11 @@ it('members are people who are loaded, with nicknames only where both orgs show 
     userId,
     createdDateTime: '',
   });
-  await answer('/memberships', [membership('yusuf'), membership('unknown')]);
   await answer('/externalOrgUsers', [{ id: 'yusuf', fullName: 'Yusuf Demir', nickname: 'Jo' }]);
+  expect(orgs.connections.details.peopleStatus('c1')).toBe('loading');
+  await answer('/memberships', [membership('yusuf'), membership('unknown')]);
   expect(await reading).toBe(true);
+  expect(orgs.connections.details.peopleStatus('c1')).toBe('there');
   const names = () => orgs.connections.externalConnectionMembers('c1').map(({ displayName }) => displayName);
   expect(names()).toEqual(['Yusuf Demir']);
   void orgs.connections.getExternalConnection('c1', false, false);
