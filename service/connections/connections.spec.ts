@@ -233,6 +233,15 @@ describe('changes while two orgs are connected', () => {
     expect(await read(kaya)).toMatchObject({ groupsThatCanJoin: 'SpecificUsers' });
   });
 
+  it('hold at once when both orgs want to open the same', async () => {
+    await connect();
+    const set = (caller: TestCaller) => status(caller.send('PUT', at('/allowDirectMessages'), true));
+    expect([await set(kaya), await set(ann)]).toEqual([204, 204]);
+    expect(await read(kaya)).toMatchObject({ allowDirectMessages: true });
+    expect(await proposals(ann)).toEqual([]);
+    expect((await log(ann)).slice(0, 2)).toEqual(['AmendmentApproved', 'SettingsChanged']);
+  });
+
   it('are taken back with the setting, by whoever manages it in that org', async () => {
     await connect();
     const set = (caller: TestCaller, value: boolean) => caller.send('PUT', at('/allowDirectMessages'), value);

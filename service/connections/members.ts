@@ -17,7 +17,7 @@ import { activeConnection, outOfOrder } from './access';
 import { decide, openAmendments, propose } from './amendments';
 import { log, tellReaders } from './announcements';
 import { Connection } from './connection';
-import { applySettings } from './settings';
+import { applyProposal } from './settings';
 import { candidateIdsOf, followConnections, participantIdsOf } from './visitors';
 
 interface MemberRow {
@@ -105,20 +105,20 @@ export function acceptAmendment(call: Call<'connectionId' | 'amendmentId'>): voi
   const { caller } = call;
   const { connection, amendment } = decide(call, 'halvio.external_connection_amendment|accept', 'Accepted');
   const { id: amendmentId, amendmentData: data } = amendment;
-  const by = { userId: amendment.proposedByUserId, orgId: amendment.proposedByOrgId };
   if (data.type === 'ChangeSettingsAmendmentData') {
-    applySettings(call, connection, data.changes, { by, amendmentId, principalOrgId: caller.orgId });
-  } else {
-    const activityData = addMembers(call, connection, data);
-    log(call, connection, by, { activity: 'MembershipChanged', amendmentId, activityData });
-    tellReaders(call, connection, {
-      type: 'ExternalConnectionMembersAdded',
-      externalConnectionId: connection.id,
-      principalOrgId: caller.orgId,
-      externalConnectionAmendmentId: amendmentId,
-    });
-    followConnections(call, connection.hostId);
+    applyProposal(call, connection, amendment, data.changes);
+    return;
   }
+  const by = { userId: amendment.proposedByUserId, orgId: amendment.proposedByOrgId };
+  const activityData = addMembers(call, connection, data);
+  log(call, connection, by, { activity: 'MembershipChanged', amendmentId, activityData });
+  tellReaders(call, connection, {
+    type: 'ExternalConnectionMembersAdded',
+    externalConnectionId: connection.id,
+    principalOrgId: caller.orgId,
+    externalConnectionAmendmentId: amendmentId,
+  });
+  followConnections(call, connection.hostId);
   log(call, connection, caller, { activity: 'AmendmentApproved', amendmentId });
 }
 

@@ -1,4 +1,5 @@
 import type {
+  ExternalConnectionAmendment,
   ExternalConnectionSettings,
   ExternalConnectionSettingsChange,
 } from '@common/protocol/connection-records';
@@ -9,7 +10,7 @@ import { badRequest } from '../core/http-error';
 import { Work, tellUsers } from '../core/work';
 import { usersOfOrg, userUpdated } from '../people/users';
 import { activeConnection } from './access';
-import { openAmendments, propose, withdraw } from './amendments';
+import { decide, openAmendments, propose, withdraw } from './amendments';
 import { Actor, log, tellOrgs } from './announcements';
 import { Connection, changeConnection } from './connection';
 import { introduce } from './sight';
@@ -24,8 +25,8 @@ export const SETTING_FIELDS = {
 } as const satisfies Record<ExternalConnectionSettingsChange['setting'], keyof ExternalConnectionSettings>;
 
 /**
- * Sets what the body holds, a bare JSON value: at once if it closes something, else when the other org agrees. Closing
- * also takes back the org's own proposal to open it.
+ * Sets what the body holds, a bare JSON value: at once if it closes something, else when the other org agrees, which it
+ * does if it has proposed the same. Closing also takes back the org's own proposal to open it.
  */
 export function changeSetting(
   call: Call<'connectionId'>,
@@ -51,10 +52,27 @@ export function changeSetting(
     applySettings(call, connection, [change], { by: call.caller });
     return;
   }
-  requirePermission(call.context, call.caller, 'halvio.external_connection_amendment|create');
-  if (proposals.length === 0) {
+  const [proposal] = proposals;
+  if (!proposal) {
+    requirePermission(call.context, call.caller, 'halvio.external_connection_amendment|create');
     propose(call, connection, { type: 'ChangeSettingsAmendmentData', changes: [change] });
+  } else if (proposal.proposedByOrgId !== call.caller.orgId) {
+    const params = { ...call.params, amendmentId: proposal.id };
+    decide({ ...call, params }, 'halvio.external_connection_amendment|accept', 'Accepted');
+    applyProposal(call, connection, proposal, [change]);
   }
+}
+
+/** Makes settings true that the other org has proposed. */
+export function applyProposal(
+  call: Call,
+  connection: Connection,
+  { id: amendmentId, proposedByUserId: userId, proposedByOrgId: orgId }: ExternalConnectionAmendment,
+  changes: readonly ExternalConnectionSettingsChange[],
+): void {
+  const principalOrgId = call.caller.orgId;
+  applySettings(call, connection, changes, { by: { userId, orgId }, amendmentId, principalOrgId });
+  log(call, connection, call.caller, { activity: 'AmendmentApproved', amendmentId });
 }
 
 const textOf = (value: boolean | string) => (typeof value === 'string' ? value : value ? 'True' : 'False');
@@ -80,7 +98,7 @@ interface Origin {
   readonly principalOrgId?: string;
 }
 
-export function applySettings(
+function applySettings(
   work: Work,
   connection: Connection,
   changes: readonly ExternalConnectionSettingsChange[],
