@@ -31,11 +31,13 @@ export class ExternalConnectionSettingsComponent {
   protected readonly icons = { Leave_Fill };
   protected readonly settings = CONNECTION_SETTINGS;
 
+  /** Not before an org has taken part: an invitation to the person can still go to any of theirs. */
   protected readonly canLeave = computed(() => {
-    const { connectionStatus } = this.externalConnection();
+    const { connectionStatus, orgId, externalOrgId } = this.externalConnection();
+    const { Active, Pending } = ExternalConnectionStatus;
     return (
-      connectionStatus === ExternalConnectionStatus.Active ||
-      connectionStatus === ExternalConnectionStatus.Pending
+      (connectionStatus === Active || connectionStatus === Pending) &&
+      [orgId, externalOrgId].includes(this.currentOrgId())
     );
   });
   /** The settings about which this person has something to decide or to take back. */
