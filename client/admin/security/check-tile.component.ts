@@ -95,7 +95,7 @@ export class CheckTileComponent {
   readonly choose = output();
 
   protected readonly drawing = RiveAnimations.checkMark;
-  /** Whether the choice was made here. The check mark is drawn only then. */
+  /** Whether the choice is still the one that the tile came with. Only later ones draw the check mark. */
   private readonly isNew = linkedSignal<boolean, boolean>({
     source: this.checked,
     computation: (_, previous) => !previous,

@@ -66,11 +66,9 @@ export class AccountSecurityComponent extends BasePageComponent {
 
   protected async load(): Promise<void> {
     this.hasFailed.set(false);
-    const orgId = this.auth.primaryOrgId() ?? this.auth.currentOrgId();
+    const policy = this.orgs.getSecurityPolicy(this.auth.primaryOrgId());
     // Toasts tell what has failed.
-    await Promise.all([this.orgs.getSecurityPolicy(orgId), this.auth.loadUserSecurity()]).catch(() =>
-      this.hasFailed.set(true),
-    );
+    await Promise.all([policy, this.auth.loadUserSecurity()]).catch(() => this.hasFailed.set(true));
   }
 
   /** Saves the preferred method. If the service refuses it, the choice goes back. */

@@ -16,7 +16,7 @@ export class OwnFactors {
   private readonly policies = inject(OrgsFacade).securityPolicies;
 
   readonly record = this.auth.userSecurity;
-  private readonly policy = computed(() => this.policies().get(this.auth.primaryOrgId() ?? ''));
+  private readonly policy = computed(() => this.policies().get(this.auth.primaryOrgId()));
   /** The allowed factors, in the order of the policy. Undefined until that is known. */
   readonly allowed = computed(() => this.policy()?.mfaMethods);
 
