@@ -200,7 +200,7 @@ it('shows the new version of a document that is replaced while somebody waits fo
 
 it('keeps a file that moves to the library until its linked copy can take its place', async () => {
   const { facade, push, requests, file, pass } = start();
-  void facade.registerFile({ ...PDF, displayOrder: 2 }, PLACE);
+  void facade.registerFile(PDF, PLACE);
   const change = { orgId: 'org-1', chatId: 'c', messageId: 'm', chatFileId: 'f', libraryFileId: 'l' };
   push('MessageAttachmentChanged', change);
   await pass();
@@ -209,7 +209,7 @@ it('keeps a file that moves to the library until its linked copy can take its pl
   requests('/l')[0]?.flush({ id: 'l', fileName: 'plan.pdf', version: 1, path });
   await pass();
   expect(file()).toBeUndefined();
-  expect(file('l')).toMatchObject({ messageId: 'm', displayOrder: 2, isLibraryFile: true });
+  expect(file('l')).toMatchObject({ messageId: 'm', isLibraryFile: true });
 
   // The folder is closed to this person.
   push('LibraryAccessChanged', { orgId: 'org-1', folderId: 'guides' });

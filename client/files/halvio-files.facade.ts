@@ -170,8 +170,7 @@ export class HalvioFilesFacade extends BaseFacade<FilesState> {
   async registerLibraryFile(
     file: ChatFile,
     version: number,
-    { messageId, displayOrder }: Pick<FileEntity, 'messageId' | 'displayOrder'> = {},
-    { loadInline = true }: RegisterOptions = {},
+    { messageId, loadInline = true }: RegisterOptions & Pick<FileEntity, 'messageId'> = {},
   ): Promise<void> {
     const registered = this.shown.set(file.id, (known) => {
       const isSame = known?.libraryVersion === version;
@@ -179,7 +178,6 @@ export class HalvioFilesFacade extends BaseFacade<FilesState> {
         ...(isSame && known),
         ...file,
         messageId: messageId ?? known?.messageId,
-        displayOrder: displayOrder ?? known?.displayOrder,
         isLibraryFile: true,
         libraryVersion: version,
       };
@@ -381,9 +379,8 @@ export class HalvioFilesFacade extends BaseFacade<FilesState> {
     const file = this.shown.get(chatFileId);
     const entry = this.library.fileMap().get(libraryFileId);
     if (file && entry?.status === 'Available') {
-      const { displayOrder, uploadedById = '' } = file;
-      const linked = libraryEntryToChatFile(entry, uploadedById);
-      void this.registerLibraryFile(linked, entry.version ?? 0, { messageId, displayOrder });
+      const linked = libraryEntryToChatFile(entry, file.uploadedById ?? '');
+      void this.registerLibraryFile(linked, entry.version ?? 0, { messageId });
     }
     this.removeFile(chatFileId);
   }

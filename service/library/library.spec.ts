@@ -234,11 +234,12 @@ it('says when a folder has the name of a file, which can’t replace it', async 
   expect(await answer.json()).toMatchObject({ code: 'NameConflict', isFolder: true });
 });
 
-it('shows no name turned around', async () => {
-  const id = await add(owner, 'invoice\u202efdp.exe');
+it('shows no name turned around, and gives out a file whose name ends in half a character', async () => {
+  const id = await add(owner, 'invoice\u202efdp.exe\ud83c');
   expect(await owner.caller.get<LibraryFileDetail>(`${LIBRARY}/files/${id}`)).toMatchObject({
-    fileName: 'invoicefdp.exe',
+    fileName: 'invoicefdp.exe\ufffd',
   });
+  expect((await owner.caller.send('GET', `${LIBRARY}/files/${id}/content`)).status).toBe(200);
 });
 
 it('keeps both files or replaces one, whose old content stays until the new one is whole', async () => {

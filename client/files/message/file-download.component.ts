@@ -133,10 +133,10 @@ export class FileDownloadComponent {
       const [attachment, chat, messageId] = [this.attachment(), this.channel(), this.messageId()];
       const [entry, isAnnouncementFile] = [this.linkedEntry(), this.isAnnouncementFile()];
       untracked(() => {
-        const { displayOrder, libraryFileId, uploadedById = '' } = attachment;
+        const { libraryFileId, uploadedById = '' } = attachment;
         if (entry?.status === 'Available') {
           const file = libraryEntryToChatFile(entry, uploadedById);
-          void this.files.registerLibraryFile(file, entry.version ?? 0, { messageId, displayOrder });
+          void this.files.registerLibraryFile(file, entry.version ?? 0, { messageId });
         } else if (!libraryFileId && (chat || isAnnouncementFile)) {
           void this.files.registerFile(attachment, { chat, messageId, isAnnouncementFile });
         }

@@ -170,16 +170,16 @@ export class ChannelFileActions {
   /** Registers a file with the files facade, which loads its thumbnail. Does nothing for registered files. */
   private async register(conversation: ChatReference, row: ResolvedItem): Promise<void> {
     const { file, item, linkedStatus, linkedEntry } = row;
-    const known = file && this.files.fileMap().get(file.id);
     if (!file) {
       return;
     }
+    const known = this.files.fileMap().get(file.id);
     const { messageId } = item;
     const options = { loadInline: false };
     if (linkedStatus) {
       const version = linkedEntry?.version ?? 0;
       if (known?.libraryVersion !== version) {
-        await this.files.registerLibraryFile(file, version, { messageId }, options);
+        await this.files.registerLibraryFile(file, version, { messageId, ...options });
       }
     } else if (!known) {
       await this.files.registerFile(file, { chat: chatOf(conversation, item), messageId }, options);

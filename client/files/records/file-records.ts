@@ -31,7 +31,6 @@ export interface GeneratedFile {
 
 /** A file that a screen displays, with the content loaded so far. */
 export interface FileEntity extends ChatFile, FileReference {
-  readonly displayOrder?: number;
   /** An object URL of the thumbnail, or of the picture that the person is uploading. */
   readonly thumbnailSrc?: string;
   /** The thumbnail couldn't be loaded. */

@@ -43,7 +43,6 @@ export function registeredFile(
     createdDateTime,
     ...sizesOf(source),
     ...(known && sizesOf(known)),
-    displayOrder: 'displayOrder' in source ? source.displayOrder : known?.displayOrder,
     uploadStatus: hasEnded ? known.uploadStatus : source.uploadStatus,
     previewStatus: [source.previewStatus, earlyStatus].reduce(maxPreviewStatus, known?.previewStatus),
     hasThumbnail: known?.hasThumbnail || source.hasThumbnail,

@@ -69,6 +69,6 @@ export class PreviewerPage {
     const file: ChatFile = { id: fileName, fileName, uploadStatus: 'Completed' };
     this.files.push(file);
     void this.facade.registerFile(file, { messageId: MESSAGE }, { loadInline: false });
-    this.facade.patchFileEntity(fileName, { ...content, displayOrder: this.files.length });
+    this.facade.patchFileEntity(fileName, content);
   }
 }

@@ -43,7 +43,7 @@ export class OrgLibraryActions {
     const chatFile = libraryEntryToChatFile(toLibraryFileEntry(file, []), file.createdByUserId);
     // Asked for in the library and not through a message that has shown it, which the person may have left since.
     this.files.patchFileEntity(file.id, { messageId: undefined });
-    void this.files.registerLibraryFile(chatFile, file.version, {}, { loadInline: false });
+    void this.files.registerLibraryFile(chatFile, file.version, { loadInline: false });
     this.previewer.open({ startingFileId: file.id });
   }
 

@@ -105,7 +105,7 @@ export class SearchFileComponent {
       const options = { loadInline: false };
       untracked(() => {
         if (linked) {
-          void this.files.registerLibraryFile(file, linked.version ?? 0, { messageId }, options);
+          void this.files.registerLibraryFile(file, linked.version ?? 0, { messageId, ...options });
         } else if (chat) {
           void this.files.registerFile(file, { chat, messageId }, options);
         }
