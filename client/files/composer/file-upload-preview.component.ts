@@ -22,7 +22,7 @@ import { AttachedFiles } from './attached-files';
       <div class="row" [matTooltip]="file().name">
         <vyn-icon [icon]="icon()" />
         <div class="texts">
-          <span class="name">{{ file().name }}</span>
+          <span class="name" dir="auto">{{ file().name }}</span>
           <span class="size">{{ isLost() ? 'Lost. Attach it again' : size() }}</span>
         </div>
       </div>

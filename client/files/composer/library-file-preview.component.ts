@@ -12,7 +12,7 @@ import { LibraryAttachment } from '../library-store/library-drag';
   template: `
     <vyn-icon [icon]="icons.Link" />
     <div>
-      <strong>{{ content().fileName }}</strong>
+      <strong dir="auto">{{ content().fileName }}</strong>
       <span>{{ detail() }}</span>
     </div>
   `,

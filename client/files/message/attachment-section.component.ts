@@ -13,7 +13,7 @@ import { FileDownloadComponent } from './file-download.component';
   imports: [FileDownloadComponent, IconComponent],
   template: `
     <button type="button" class="label" [attr.aria-expanded]="!collapsed()" (click)="toggleCollapse.emit()">
-      <span>{{ label() }}</span>
+      <span dir="auto">{{ label() }}</span>
       <vyn-icon class="x-small-icon" [icon]="icons.DropdownArrow" />
     </button>
     <div class="fold" [attr.inert]="collapsed() ? '' : null">

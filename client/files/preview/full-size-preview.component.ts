@@ -2,12 +2,14 @@ import { CdkMenu, CdkMenuItem, CdkMenuTrigger } from '@angular/cdk/menu';
 import { Component, computed, effect, inject, untracked } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { MatDialogRef, MatDialogTitle } from '@angular/material/dialog';
+import { MatTooltip } from '@angular/material/tooltip';
 
 import { EventUtils } from '@client/core/utils/event-utils';
 import { ButtonNameDirective } from '@client/ui-kit/button/button-name.directive';
 import { ButtonComponent } from '@client/ui-kit/button/button.component';
 import { Chevron_Left, Chevron_Right, Close_Large, Overflow, Save } from '@client/ui-kit/icons';
 import { ListItemComponent } from '@client/ui-kit/list-item/list-item.component';
+import { TooltipIfClippedDirective } from '@client/ui-kit/list-item/tooltip-if-clipped.directive';
 import { FileUploadStatus } from '@common/protocol/chat-enums';
 
 import { HalvioFilesFacade } from '../halvio-files.facade';
@@ -31,7 +33,9 @@ import { PreviewStageComponent } from './preview-stage.component';
     CdkMenuTrigger,
     ListItemComponent,
     MatDialogTitle,
+    MatTooltip,
     PreviewStageComponent,
+    TooltipIfClippedDirective,
   ],
   templateUrl: './full-size-preview.component.html',
   styleUrl: './full-size-preview.component.scss',

@@ -20,7 +20,7 @@ import { IconComponent } from '../icons/icon.component';
         <vyn-icon [icon]="iconMarkup()" />
       }
       @if (mainTitle()) {
-        <h3 mat-dialog-title class="title" [title]="mainTitle()">{{ mainTitle() }}</h3>
+        <h3 mat-dialog-title class="title" dir="auto" [title]="mainTitle()">{{ mainTitle() }}</h3>
       } @else {
         <span class="title"></span>
       }
