@@ -50,7 +50,7 @@ it('shows at each place what is meant to stand there, in that order', () => {
     companions: [10],
     accountCommands: ['Account settings'],
     settingsPages: ['details', 'preferences', 'security', 'appearance', 'calls', 'connected-apps'],
-    listeners: [10, 20, 30, 40, 50],
+    listeners: [10, 20, 21, 30, 40, 50, 60],
     adminPages: [
       'home',
       'users',

@@ -10,13 +10,8 @@ import '@client/shell/shell-places';
 import { LoadedDialogs } from '@client/ui-kit/dialog/loaded-dialogs';
 import { Emoji_Duotone, User_Outline } from '@client/ui-kit/icons';
 
-function openUserStatus(): void {
-  void inject(LoadedDialogs).ask(() =>
-    importAgain(() => import('./status/user-status-dialog.component')).then(
-      (m) => m.UserStatusDialogComponent,
-    ),
-  );
-}
+const loadUserStatus = () =>
+  importAgain(() => import('./status/user-status-dialog.component')).then((m) => m.UserStatusDialogComponent);
 
 /** Gives the function that opens the account settings on a page. */
 function accountSettings(): (initialPage: AccountSettingsPage) => void {
@@ -44,7 +39,10 @@ export const settings: Feature = {
   accountCommands: [
     { order: 10, name: 'Account settings', icon: User_Outline, run: () => accountSettings()('details') },
   ],
-  listeners: [{ order: 20, start: openAccountSettingsOnRequest }],
+  listeners: [
+    { order: 20, start: openAccountSettingsOnRequest },
+    { order: 21, start: () => inject(LoadedDialogs).prepare(loadUserStatus) },
+  ],
   settingsPages: [
     {
       order: 10,
@@ -75,5 +73,12 @@ export const settings: Feature = {
         ),
     },
   ],
-  statusCommands: [{ order: 10, name: 'Your status', icon: Emoji_Duotone, run: openUserStatus }],
+  statusCommands: [
+    {
+      order: 10,
+      name: 'Your status',
+      icon: Emoji_Duotone,
+      run: () => void inject(LoadedDialogs).ask(loadUserStatus),
+    },
+  ],
 };

@@ -9,7 +9,7 @@ import '@client/shell/shell-places';
 import { Todos_Duotone, Todos_Fill, Todos_Outline } from '@client/ui-kit/icons';
 import { ChatMessage } from '@common/protocol/chat-records';
 
-import { createTodoFrom } from './create-todo-from';
+import { createTodoFrom, prepareTodoDialog } from './create-todo-from';
 import { TodoDueFacade } from './due/todo-due.facade';
 import { TodosPanel } from './todos-panel';
 
@@ -19,6 +19,7 @@ const chatOf = ({ chatId }: ChatMessage) => inject(HalvioDataState).channelMap()
 
 /** The person's to-dos, beside the messages from which they were made. */
 export const todos: Feature = {
+  listeners: [{ order: 60, flags, start: prepareTodoDialog }],
   sidePanels: [
     {
       order: 30,

@@ -1,5 +1,6 @@
 import { Page } from '@playwright/test';
 
+import { waitForScriptOf } from '../support/first-screen';
 import { expect, test } from '../support/fixtures';
 import { chatLink } from '../support/left-bar';
 import { accountButton } from '../support/signed-in';
@@ -21,9 +22,13 @@ test('a status is chosen, changed and cleared, and others see it beside the name
     .click();
   const row = chatLink(colleague, /^(Online|Offline) Ben Sato/);
 
+  await waitForScriptOf(page, 'halvio-user-status-dialog');
   const dialog = await openStatus(page);
+  // Not even the first letter comes too early.
+  await page.keyboard.type('Tea');
   const text = dialog.getByRole('textbox', { name: 'Status text' });
-  await expect(text).toBeFocused();
+  await expect(text).toHaveValue('Tea');
+  await text.clear();
   await expect(dialog.getByRole('button', { name: 'Set status' })).toBeDisabled();
   await dialog.getByRole('button', { name: /^Lunch/ }).click();
   await expect(text).toBeFocused();
