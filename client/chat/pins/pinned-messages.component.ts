@@ -1,11 +1,13 @@
 import { Component, ElementRef, computed, effect, inject, signal, untracked, viewChild } from '@angular/core';
 
+import { withMarked } from '@client/core/utils/marked-ids';
 import { ButtonNameDirective } from '@client/ui-kit/button/button-name.directive';
 import { ButtonComponent } from '@client/ui-kit/button/button.component';
 import { KeepFocusDirective } from '@client/ui-kit/field/keep-focus.directive';
 import { IconComponent, Pin_Outline, Thread, Unpin_Fill } from '@client/ui-kit/icons';
 import { LoadStateComponent } from '@client/ui-kit/loader/load-state.component';
 import { NextPageComponent } from '@client/ui-kit/loader/next-page.component';
+import { InViewportDirective } from '@client/ui-kit/scroll/in-viewport.directive';
 import { ScrollIsNearEdgeDirective } from '@client/ui-kit/scroll/scroll-is-near-edge.directive';
 import { ChatMessage } from '@common/protocol/chat-records';
 
@@ -30,6 +32,7 @@ const EAGER_MESSAGE_COUNT = 20;
     ButtonComponent,
     ButtonNameDirective,
     IconComponent,
+    InViewportDirective,
     LoadStateComponent,
     NextPageComponent,
     MessageContentComponent,
@@ -53,12 +56,14 @@ export class PinnedMessagesComponent {
   private readonly width = signal(0);
   private readonly heights = new PinHeights();
   private readonly channelId = computed(() => this.view.currentChannel()?.id);
+  private readonly seenIds = signal<ReadonlySet<string>>(new Set());
 
   protected readonly cards = computed(() => {
-    const [pins, width, chats] = [
+    const [pins, width, chats, seenIds] = [
       this.view.currentChannelPinnedMessages(),
       this.width(),
       this.chats.channelMap(),
+      this.seenIds(),
     ];
     if (width === 0) {
       return [];
@@ -71,7 +76,7 @@ export class PinnedMessagesComponent {
         message,
         threadName: thread?.name,
         height: heightOf(message, thread !== undefined),
-        isEager: index < EAGER_MESSAGE_COUNT,
+        isDrawn: index < EAGER_MESSAGE_COUNT || seenIds.has(message.id),
       };
     });
   });
@@ -90,6 +95,10 @@ export class PinnedMessagesComponent {
       observer.observe(list);
       onCleanup(() => observer.disconnect());
     });
+  }
+
+  protected draw({ id }: ChatMessage): void {
+    this.seenIds.update((ids) => withMarked(ids, [id], true));
   }
 
   protected loadNextPage(): void {
