@@ -1,4 +1,4 @@
-import { Service, inject } from '@angular/core';
+import { Service, inject, signal } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { filter } from 'rxjs';
 
@@ -11,15 +11,18 @@ import '@client/core/shortcuts/global-shortcut.service';
 /** Whether the to-dos are open at the right of the shell. */
 @Service()
 export class TodosPanel {
-  private readonly panel = new RightPanel('todos', 'todos-sidebar-visible', () => (this.openedFrom = null));
-  /** What had the focus when the person opened the panel, which then takes it. */
-  openedFrom: Element | null = null;
+  private readonly panel = new RightPanel('todos', 'todos-sidebar-visible', () =>
+    this.openedFrom.set(undefined),
+  );
+  /** What had the focus when the person opened the panel, or was led to it. It then takes the focus. */
+  readonly openedFrom = signal<{ readonly focused: Element | null } | undefined>(undefined);
   readonly isVisible = this.panel.isOpen;
 
   readonly show = (): void => {
     const { activeElement } = document;
     // A dialog keeps the focus.
-    this.openedFrom = activeElement?.closest('mat-dialog-container') ? null : activeElement;
+    const isInDialog = activeElement?.closest('mat-dialog-container');
+    this.openedFrom.set(isInDialog ? undefined : { focused: activeElement });
     this.panel.open();
   };
   readonly toggleVisibility = (): void => (this.isVisible() ? this.panel.close() : this.show());

@@ -53,11 +53,14 @@ test('leads to chats by the keyboard alone, the most urgent ones first', async (
 
 test('leads the keyboard into the to-dos, and they lead it back', async ({ openAs }) => {
   const page = await openAs();
-  await composer(page).click();
-  await page.keyboard.press('ControlOrMeta+Alt+g');
-  await page.getByRole('combobox', { name: 'Go to' }).fill('tasks');
-  await page.keyboard.press('Enter');
-  await expect(page.getByRole('heading', { name: 'To Dos', exact: true })).toBeFocused();
+  // The second time the panel is open already.
+  for (let time = 0; time < 2; time++) {
+    await composer(page).click();
+    await page.keyboard.press('ControlOrMeta+Alt+g');
+    await page.getByRole('combobox', { name: 'Go to' }).fill('tasks');
+    await page.keyboard.press('Enter');
+    await expect(page.getByRole('heading', { name: 'To Dos', exact: true })).toBeFocused();
+  }
   await page.keyboard.press('Escape');
   await expect(composer(page)).toBeFocused();
 });

@@ -2,7 +2,7 @@ import {
   Component,
   DOCUMENT,
   ElementRef,
-  afterNextRender,
+  afterRenderEffect,
   inject,
   input,
   output,
@@ -74,8 +74,8 @@ export class PanelHeaderComponent {
   readonly name = input.required<string>();
   readonly icon = input.required<Icon>();
   readonly tint = input<'blue' | 'green'>('blue');
-  /** What had the focus when a key opened the panel. */
-  readonly openedFrom = input<Element | null>(null);
+  /** What had the focus when a key opened the panel. A new record leads the focus here again. */
+  readonly openedFrom = input<{ readonly focused: Element | null }>();
   readonly closed = output();
 
   protected readonly icons = { Close_Large };
@@ -84,9 +84,9 @@ export class PanelHeaderComponent {
   constructor() {
     const document = inject(DOCUMENT);
     // What opens the panel is far away for the keyboard. A panel that is open from the start takes no focus.
-    afterNextRender(() => {
-      const focused = document.activeElement;
-      if (focused?.matches('.vyn-aside-trigger') || focused === this.openedFrom()) {
+    afterRenderEffect(() => {
+      const [{ activeElement }, openedFrom] = [document, this.openedFrom()];
+      if (activeElement?.matches('.vyn-aside-trigger') || activeElement === openedFrom?.focused) {
         this.title().nativeElement.focus({ preventScroll: true });
       }
     });
