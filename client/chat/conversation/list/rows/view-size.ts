@@ -4,6 +4,9 @@ import { PerfLogger } from '@client/core/logging/perf-logger';
 
 import { scrollRootOf } from './row-visibility';
 
+/** While a panel moves or somebody drags the window, the size changes with every frame. */
+const REST_MS = 150;
+
 export interface ViewSize {
   /** It includes the scroll bar, which lies in the messages' margin. */
   readonly width: Signal<number>;
@@ -11,16 +14,20 @@ export interface ViewSize {
 }
 
 /**
- * The size of the box in which a message list scrolls, 0 until it is drawn. Create it in a field: it uses
- * `inject`.
+ * The size of the box in which a message list scrolls, as soon as it rests; 0 until it is drawn. Create it in a
+ * field: it uses `inject`.
  */
 export function viewSize(list: HTMLElement): ViewSize {
   const perf = inject(PerfLogger);
   const size = signal({ width: 0, height: 0 });
-  let frame = 0;
+  let timer = 0;
   const observer = new ResizeObserver(() => {
-    cancelAnimationFrame(frame);
-    frame = requestAnimationFrame(() => perf.track('[MessageList] resizeObserver cb', measure));
+    clearTimeout(timer);
+    // A frame can take longer than the wait: only the next one shows whether the size rests.
+    timer = window.setTimeout(
+      () => requestAnimationFrame(() => perf.track('[MessageList] resizeObserver cb', measure)),
+      size().width > 0 ? REST_MS : 0,
+    );
   });
   const measure = () => {
     const { offsetWidth: width, offsetHeight: height } = scrollRootOf(list);
@@ -32,7 +39,7 @@ export function viewSize(list: HTMLElement): ViewSize {
   });
   inject(DestroyRef).onDestroy(() => {
     observer.disconnect();
-    cancelAnimationFrame(frame);
+    clearTimeout(timer);
   });
   return { width: computed(() => size().width), height: computed(() => size().height) };
 }
