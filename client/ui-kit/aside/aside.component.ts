@@ -102,7 +102,6 @@ export class AsideComponent implements OnInit {
   protected readonly icons = { Pin_Fill };
   protected readonly canAnimate = signal(false);
   protected readonly isResizing = signal(false);
-  protected readonly isPinning = signal(false);
   /** Whether the content of the collapsed aside shows above the page, because it is pointed at. */
   protected readonly showingCollapsedContent = signal(false);
   private readonly offsets = signal(NO_OFFSETS);
@@ -294,13 +293,9 @@ export class AsideComponent implements OnInit {
 
   protected pin(): void {
     this.shell.setLeftBarPinning(true);
-    this.isPinning.set(true);
     this.showingCollapsedContent.set(false);
     this.isCollapsedChange.emit(false);
-    this.move(() => {
-      this.isPinning.set(false);
-      this.shell.setLeftBarPinning(false);
-    }, MOVE_MS);
+    this.move(() => this.shell.setLeftBarPinning(false), MOVE_MS);
   }
 
   protected keepWidth(): void {

@@ -109,10 +109,6 @@ export class SpaceComponent {
     menu.disabled = !row;
   }
 
-  protected onChatMenu(isOpen: boolean): void {
-    this.holdAside(isOpen);
-  }
-
   protected onSectionDrop({ item, currentIndex }: CdkDragDrop<unknown, unknown, SectionRows>): void {
     const shown = withDropped(this.sections.list(), item.data.id, currentIndex);
     const all = [...shown, ...this.sections.all().slice(shown.length)].map(({ id }) => id);
