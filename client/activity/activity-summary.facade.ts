@@ -11,6 +11,8 @@ import { ActivityApi } from './activity-api';
 import { isAboutOrg } from './activity-events';
 
 const ACTIVITY_BADGE_LIMIT = 999;
+/** How long it may take until the service knows that somebody has read what came before their eyes. */
+const READING_MS = 1000;
 
 interface ActivitySummaryState {
   readonly summary: ActivitySummary | null;
@@ -51,8 +53,16 @@ export class ActivitySummaryFacade extends BaseFacade<ActivitySummaryState> {
     });
     inject(ServerEvents).on({
       UserActivitySummaryUpdated: (event) => {
-        if (isAboutOrg(this.orgId(), event)) {
-          this.apply(event);
+        const take = () => {
+          if (isAboutOrg(this.orgId(), event)) {
+            this.apply(event);
+          }
+        };
+        // In a chat that is being read, news counts only if it stays unread: else the badge would flash with each.
+        if (event.unreadCount > (this.summary()?.unreadCount ?? 0)) {
+          setTimeout(take, READING_MS);
+        } else {
+          take();
         }
       },
     });

@@ -164,7 +164,7 @@ describe('HalvioFacade', () => {
         unreadMentionCount: 0,
       });
     hear('2026-01', 0);
-    page.store.openConversation({
+    const close = page.store.openConversation({
       chatIds: () => ['c'],
       seenChatId: () => 'c',
       readingMessageId: () => undefined,
@@ -183,6 +183,15 @@ describe('HalvioFacade', () => {
     // The person has marked a message as unread.
     hear('2026-01', 3);
     expect(count()).toBe(3);
+
+    // They go on reading in another window.
+    close();
+    const justNow = new Date().toISOString();
+    hear(justNow, 0);
+    hear(justNow, 1);
+    expect(count()).toBe(0);
+    vi.advanceTimersByTime(1000);
+    expect(count()).toBe(1);
   });
 
   it('knows what became of a file before its message comes', () => {

@@ -21,6 +21,8 @@ import { ReadInformation, toReadInformation } from './read-information';
 
 /** How long it may take until the service knows that somebody has read what came before their eyes. */
 const READING_MS = 1000;
+/** Whoever has read a chat in this time may go on with it in another window. */
+const LATELY_MS = 600_000;
 
 /** Keeps what is unread: by chat in this org, as totals for the person's other orgs. */
 export class UnreadCounts {
@@ -30,7 +32,7 @@ export class UnreadCounts {
   private readonly single: Loader<string>;
   private readonly external: Loader<''>;
   private readonly externalOrgs: Loader<string>;
-  /** The last news of chats that the person has before their eyes, by what it may come to replace. */
+  /** The last news of chats that the person may be reading, by what it may come to replace. */
   private readonly beingRead = new WeakMap<ReadInformation, ReadInformation>();
 
   constructor(
@@ -92,7 +94,8 @@ export class UnreadCounts {
     const { id, lastReadDateTime } = information;
     const heldNow = () => this.store.state.unreads().entityMap.get(id);
     const held = heldNow();
-    if (held?.lastReadDateTime !== lastReadDateTime || !this.views.isSeen(id)) {
+    const isBeingRead = this.views.isSeen(id) || Date.now() - Date.parse(lastReadDateTime) < LATELY_MS;
+    if (held?.lastReadDateTime !== lastReadDateTime || !isBeingRead) {
       this.put([information]);
       return;
     }
