@@ -139,7 +139,8 @@ export class ChipListInputComponent<Item> {
     effect(() => {
       const editor = this.editor();
       if (this.shouldAutoFocus() && editor) {
-        this.nextTurn(() => editor.focus());
+        // At once, since the next key may be meant for the field already.
+        untracked(() => editor.focus());
       }
     });
     effect(() => {
