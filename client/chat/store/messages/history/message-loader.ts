@@ -8,6 +8,7 @@ import { LoggerService } from '@client/core/logging/logger.service';
 import { MessageBlockType } from '@common/protocol/chat-enums';
 import { InternalChat } from '@common/protocol/chat-records';
 
+import { showsDeleted } from '../../announcements/announcement-copies';
 import { ChatStore } from '../../chat-store';
 import { ShownMessage } from '../../shown-records';
 import { StartChat } from '../../start-chat';
@@ -302,10 +303,8 @@ export class MessageLoader {
   }
 }
 
-/** A message about announcements is hidden when all of them have been deleted. */
-function isShown({ body, announcements = [] }: ShownMessage): boolean {
-  return (
-    !body.some(({ type }) => type === MessageBlockType.AnnouncementMessageBlock) ||
-    (announcements.length > 0 && announcements.every(({ status }) => status !== 'Deleted'))
-  );
+/** A message about announcements is hidden once one of them has been deleted. */
+function isShown(message: ShownMessage): boolean {
+  const isAboutThem = message.body.some(({ type }) => type === MessageBlockType.AnnouncementMessageBlock);
+  return !isAboutThem || (!!message.announcements?.length && !showsDeleted(message));
 }
