@@ -68,6 +68,16 @@ export class HistoryPaging {
         afterNextRender(() => this.fillScreen(), { injector: this.injector });
       }
     });
+    // Messages that replace those from before a gap in the connection can end near the place where somebody reads. No
+    // scroll event tells of that, and a page that was on its way to the old ones is lost.
+    let renewing: string | undefined;
+    effect(() => {
+      const [chatId, isRenewing] = [this.shown.chatId(), this.shown.isRenewing()];
+      if (renewing && renewing === chatId && !isRenewing) {
+        afterNextRender(() => this.nearBoth(), { injector: this.injector });
+      }
+      renewing = isRenewing ? chatId : undefined;
+    });
   }
 
   near(edge: Edge): void {
@@ -83,8 +93,13 @@ export class HistoryPaging {
 
   resume(): void {
     this.isDeaf = false;
-    this.edges.next('older');
-    this.edges.next('newer');
+    this.nearBoth();
+  }
+
+  /** Loads a page at each end that is near enough. */
+  private nearBoth(): void {
+    this.near('older');
+    this.near('newer');
   }
 
   private fillScreen(): void {
