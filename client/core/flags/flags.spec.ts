@@ -1,5 +1,6 @@
 import { signal } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
+import { ActivatedRouteSnapshot, RouterStateSnapshot } from '@angular/router';
 
 import { ServiceBus } from '../bus/service-bus';
 import { ElectronServiceBus } from '../desktop-bridge/electron-service-bus';
@@ -9,6 +10,7 @@ import { WindowToken } from '../environment/window-token';
 import { LocationConfigService } from '../location/location-config.service';
 import { AppVersionService } from '../logging/app-version.service';
 import { FeatureFlag } from './feature-flag';
+import { featureFlagGuard } from './feature-flag.guard';
 import { LaunchDarklyFacade } from './launch-darkly.facade';
 
 const kit = vi.hoisted(() => ({ clients: [] as FakeClient[] }));
@@ -125,5 +127,31 @@ describe('feature flags', () => {
     await later.initialize('ben', 'org-1', 'ben@northwind.example');
     expect(later.hasLoadedFlags()).toBe(false);
     expect(kit.clients.map(({ context }) => context.key)).toEqual(['ann', 'ben']);
+  });
+
+  it('open a page as soon as they are known, and keep waiting while their kit is still to come', async () => {
+    vi.useFakeTimers();
+    const { flags } = start();
+    const enter = async (featureFlag: FeatureFlag) => {
+      const route = { data: { featureFlag } } as unknown as ActivatedRouteSnapshot;
+      const answer = TestBed.runInInjectionContext(() => featureFlagGuard(route, {} as RouterStateSnapshot));
+      return String(await answer);
+    };
+    const [opened, refused] = [vi.fn(), vi.fn()];
+    void enter(FeatureFlag.EnableSearch).then(opened);
+    await vi.advanceTimersByTimeAsync(20_000);
+    expect(opened).not.toHaveBeenCalled();
+    await flags.initialize('ann', 'org-1', 'ann@northwind.example');
+    await vi.advanceTimersByTimeAsync(4000);
+    kit.clients[0]?.say('initialized', { [FeatureFlag.EnableSearch]: true });
+    await vi.advanceTimersByTimeAsync(100);
+    expect(opened).toHaveBeenCalledWith('true');
+
+    // A flag service that has been asked and doesn't answer holds nobody up for longer.
+    await flags.initialize('ann-2', 'org-2', 'ann@northwind.example');
+    void enter(FeatureFlag.EnableTodos).then(refused);
+    await vi.advanceTimersByTimeAsync(5100);
+    expect(refused).toHaveBeenCalledWith('/');
+    vi.useRealTimers();
   });
 });

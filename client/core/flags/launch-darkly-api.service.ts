@@ -31,6 +31,8 @@ export class LaunchDarklyApiService {
 
   /** True once the service has named this person's flags; until then those of the last visit hold. */
   readonly hasAnswered = signal(false);
+  /** True once the service has been asked for this person's flags, or can't be asked. */
+  readonly hasAsked = signal(false);
 
   private lastPerson: string | undefined;
   /** The person whose flags are followed. `client` is missing until the kit has loaded. */
@@ -56,6 +58,7 @@ export class LaunchDarklyApiService {
     if (this.lastPerson !== person) {
       this.lastPerson = person;
       this.hasAnswered.set(false);
+      this.hasAsked.set(false);
     }
     const mine: typeof this.current = { person };
     this.current = mine;
@@ -68,6 +71,7 @@ export class LaunchDarklyApiService {
       }
     }
     const { basicLogger, initialize } = await import('launchdarkly-js-client-sdk').catch((error: unknown) => {
+      this.hasAsked.set(true);
       this.forget(mine);
       throw error;
     });
@@ -89,6 +93,7 @@ export class LaunchDarklyApiService {
       logger: basicLogger({ level: 'warn' }),
     });
     mine.client = client;
+    this.hasAsked.set(true);
     const publish = () => {
       if (this.current === mine) {
         const flags = client.allFlags();

@@ -18,6 +18,7 @@ export class LaunchDarklyFacade {
    * outdated.
    */
   readonly hasLoadedFlags = this.api.hasAnswered.asReadonly();
+  readonly hasAskedForFlags = this.api.hasAsked.asReadonly();
 
   constructor() {
     const desktop = inject(ElectronServiceBus);
