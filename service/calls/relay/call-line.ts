@@ -72,7 +72,8 @@ export class CallLine {
       ...this.place,
       userId,
       name: user?.fullName ?? user?.email ?? '',
-      ...(user?.photoUrl && { image: user.photoUrl }),
+      // With its version, since tiles know no other and browsers keep what they have loaded once.
+      ...(user?.photoUrl && { image: `${user.photoUrl}?version=${user.photoVersion}` }),
       custom: { ...(user?.avatarColor !== undefined && { avatarColor: user.avatarColor }) },
     };
   }

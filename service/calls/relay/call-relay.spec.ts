@@ -7,7 +7,7 @@ import type { CallTokenRecord } from '@common/protocol/call-records';
 
 import { TestPerson } from '../../chat/testing';
 import { RunningService } from '../../service';
-import { startForTest } from '../../testing';
+import { PIXEL_URL, startForTest } from '../../testing';
 import { TestLine, letPass } from '../testing';
 
 let service: RunningService;
@@ -45,6 +45,16 @@ describe('a line into a call', () => {
     await letPass(130, line);
     const recently = new Date(Date.now() - 70_000).toISOString();
     await expect.poll(() => lastUse() > recently).toBe(true);
+  });
+
+  it('shows a new photo, though browsers keep the old one', async () => {
+    const imageAfterUpload = async () => {
+      await ann.caller.send('POST', 'adminapi/v1/orgs/[org]/users/[user]/photo', { imageData: PIXEL_URL });
+      return (await enter(ann)).of('welcome')[0]?.peers.find(({ userId }) => userId === ann.userId)?.image;
+    };
+    const first = await imageAfterUpload();
+    expect(first).toContain('/pictures/');
+    expect(await imageAfterUpload()).not.toBe(first);
   });
 
   it('carries signals, tracks, reactions and goodbyes between the sessions of that call only', async () => {
