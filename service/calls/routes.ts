@@ -14,6 +14,7 @@ import { callRoutes } from './call-routes';
 import { MediaServerOptions } from './media/media-server';
 import { CallRelay } from './relay/call-relay';
 import { callSocketHandler } from './relay/call-socket';
+import { followAudiences } from './rooms/follow-audiences';
 import { endOverdueKnocks } from './rooms/knocks';
 import { knockRoutes, roomRoutes } from './rooms/room-routes';
 import { visitorRoutes } from './rooms/visitor-routes';
@@ -41,7 +42,7 @@ export function callsRoutes(
   mediaServer?: MediaServerOptions,
 ): void {
   const relay = new CallRelay(context, iceServers, mediaServer);
-  context.peopleExtensions.push(followMembers);
+  context.peopleExtensions.push(followMembers, followAudiences);
   context.events.follow((type) => TAKES_RIGHTS.has(type) && relay.checkRights());
   const tasks = [() => relay.watch(), endOverdueRinging, endOverdueKnocks, dropAbsent, endDeserted];
   const watch = setInterval(

@@ -16,7 +16,8 @@ import { mayManage } from './room-access';
 import { visitorsIn } from './visitor';
 
 /** The room as one person sees it: members of the audience whom they can't see are only counted. */
-export function roomRecord(context: ServiceContext, room: Room, caller: Caller): CallRoom {
+export function roomRecord(context: ServiceContext, stored: Room, caller: Caller): CallRoom {
+  const room = withoutGone(context, stored);
   const canManage = mayManage(room, userById(context, caller.userId));
   const { audience } = room;
   const audienceEntries = namedMembers(context, room, caller);
@@ -36,6 +37,20 @@ export function roomRecord(context: ServiceContext, room: Room, caller: Caller):
     canManage,
     joinUrl: `${context.url}/call/${room.id}`,
     ...(activeCall && { activeCall }),
+  };
+}
+
+/** Leaves out people who have left the org and groups that were deleted: nobody joins for their sake any more. */
+function withoutGone(context: ServiceContext, room: Room): Room {
+  const { userIds, userGroupIds } = room.audience;
+  const present = new Set(activeMembers(context, room.orgId, userIds).map(({ id }) => id));
+  return {
+    ...room,
+    audience: {
+      ...room.audience,
+      userIds: userIds.filter((id) => present.has(id)),
+      userGroupIds: userGroupIds.filter((id) => userGroupById(context, id)),
+    },
   };
 }
 

@@ -50,6 +50,32 @@ describe('the audience of a call room', () => {
     }
   });
 
+  it('follows the people of the spaces and groups on its lists', async () => {
+    const space = await ann.makeSpace('Tests');
+    const groups = 'adminapi/v1/orgs/[org]/userGroups';
+    const group = idOf(
+      (await ann.caller.send('POST', groups, { name: 'Testers' })).headers.get('Location') ?? '',
+    );
+    const [ofSpace, ofGroup] = [
+      await makeRoom(only({ spaceIds: [space] })),
+      await makeRoom(only({ userGroupIds: [group] })),
+    ];
+    await ann.send('POST', `spaces/${space}/memberships`, { userIdsToAdd: [ben.userId] });
+    await ann.caller.send('POST', `${groups}/${group}/memberships`, { userIds: [ben.userId] });
+    const heard = () => ben.heardOf('CallRoomUpdated').map(({ callRoom }) => callRoom.id);
+    await expect.poll(heard).toEqual([ofSpace, ofGroup]);
+
+    await ann.send('DELETE', `spaces/${space}/memberships/${ben.userId}`);
+    await ann.caller.send('DELETE', `${groups}/${group}`);
+    const lost = () => ben.heardOf('CallRoomAccessRemoved').map(({ callRoomId }) => callRoomId);
+    await expect.poll(lost).toEqual([ofSpace, ofGroup]);
+    // Nobody is kept from seeing a group that isn't there any more.
+    expect(await ann.get<CallRoom>(`callRooms/${ofGroup}`)).toMatchObject({
+      audience: { userGroupIds: [] },
+      hiddenAudienceEntryCount: 0,
+    });
+  });
+
   it('names only the members whom the reader can see', async () => {
     const { id: space } = await ann.send('POST', 'spaces', { name: 'Secret' });
     const id = await makeRoom(only({ spaceIds: [space], userIds: [mara.userId] }));
