@@ -1,12 +1,16 @@
 import type { LibrarySocketMessage } from '@common/protocol/library-records';
 
 import { Work, tellUsers } from '../core/work';
+import { hasRule } from './library';
 import { LibrarySight } from './library-sight';
 
 /** The people who are online and see the folder, as they do at this moment. */
 export function readersOf({ context }: Work, orgId: string, folderId: string | null): readonly string[] {
   const online = [...context.events.onlineUserIds(orgId)];
-  return online.filter((userId) => new LibrarySight(context, { userId, orgId }).sees(folderId));
+  // Most folders are open to everybody, and asking for each person takes long where thousands are online.
+  return hasRule(context.db, folderId)
+    ? online.filter((userId) => new LibrarySight(context, { userId, orgId }).sees(folderId))
+    : online;
 }
 
 /** Tells whoever sees these folders that something in them has changed. */

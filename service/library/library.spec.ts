@@ -135,6 +135,18 @@ describe('a folder that only its owner may see', () => {
     expect((await admin.post(channel, 'look', { libraryFileIds: [fileId] })).status).toBe(400);
   });
 
+  it('is changed without anybody else hearing of it', async () => {
+    const [hiddenId, openId] = [
+      await addFolder(owner.caller, 'Bonus', innerId),
+      await addFolder(owner.caller, 'Menus'),
+    ];
+    await add(owner, 'bonus.txt', hiddenId);
+    await add(owner, 'menu.txt', openId);
+    const haveHeardOf = (id: string) => [owner, admin].map(({ heard }) => JSON.stringify(heard).includes(id));
+    await expect.poll(() => haveHeardOf(openId)).toEqual([true, true]);
+    expect(haveHeardOf(hiddenId)).toEqual([true, false]);
+  });
+
   it('is not deleted by somebody who does not see all of it', async () => {
     const outerId = await addFolder(owner.caller, 'Outer');
     const hiddenId = await addFolder(owner.caller, 'Hidden', outerId);

@@ -45,6 +45,18 @@ export const foldersOfOrg = (db: Database, orgId: string): StoredFolder[] =>
     )
     .map((row) => ({ ...row, access: row.access === null ? null : JSON.parse(row.access) }));
 
+/** Whether a rule of the folder, or of one above it, limits who sees what is in it. */
+export const hasRule = (db: Database, folderId: string | null): boolean =>
+  db.get(
+    `WITH RECURSIVE above AS (
+       SELECT parent_id, access FROM library_folders WHERE id = ?
+       UNION ALL
+       SELECT folder.parent_id, folder.access FROM library_folders AS folder JOIN above ON folder.id = above.parent_id
+     )
+     SELECT 1 FROM above WHERE access IS NOT NULL LIMIT 1`,
+    folderId,
+  ) !== undefined;
+
 export const findLibraryFiles = (
   db: Database,
   where: string,
