@@ -1,6 +1,7 @@
 import { Component, computed, inject, signal } from '@angular/core';
 import { MAT_DIALOG_DATA, MatDialogRef } from '@angular/material/dialog';
 
+import { StringUtils } from '@client/core/utils/string-utils';
 import { UsersFacade } from '@client/orgs/users/users.facade';
 import { ButtonComponent } from '@client/ui-kit/button/button.component';
 import { DialogComponent } from '@client/ui-kit/dialog/dialog.component';
@@ -9,7 +10,7 @@ import { LoaderComponent } from '@client/ui-kit/loader/loader.component';
 import { LibraryFileDetail, LibraryFolderDetail } from '@common/protocol/library-records';
 
 import { OrgLibraryFacade } from '../state/org-library.facade';
-import { accessLevels, counted, fileRows, folderRows } from './info-rows';
+import { accessLevels, fileRows, folderRows } from './info-rows';
 import { LibraryItemDialogData, nameOf } from './item-dialog-data';
 
 const day = new Intl.DateTimeFormat(undefined, { month: 'short', day: 'numeric', year: 'numeric' });
@@ -62,7 +63,7 @@ export class InfoDialogComponent {
   protected readonly hiddenCopies = computed(() => {
     const { linkedCopies, linkedCopyCount = 0 } = this.file() ?? {};
     const count = linkedCopies ? linkedCopyCount - linkedCopies.length : 0;
-    return count > 0 ? counted(count, 'other conversation') : undefined;
+    return count > 0 ? StringUtils.count(count, 'other conversation') : undefined;
   });
 
   constructor() {

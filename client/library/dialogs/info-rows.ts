@@ -1,4 +1,5 @@
 import { FileUtils } from '@client/core/files/file-utils';
+import { StringUtils } from '@client/core/utils/string-utils';
 import { libraryPathLabel } from '@client/files/library-store/library-entries';
 import { InfoRow } from '@client/files/panel/channel-file-row';
 import { AttachmentUtils } from '@client/files/records/attachment-utils';
@@ -32,8 +33,6 @@ function stamp(dateTime: string, userId: string | undefined, names: UserNames): 
   return dayAndTime.format(new Date(dateTime)) + (name ? ` by ${name}` : '');
 }
 
-export const counted = (count: number, word: string): string => `${count} ${word}${count === 1 ? '' : 's'}`;
-
 export const fileRows = (file: LibraryFileDetail, names: UserNames): readonly InfoRow[] => [
   { label: 'Location', value: libraryPathLabel(file) },
   { label: 'Type', value: AttachmentUtils.typeLabel(file) },
@@ -46,7 +45,7 @@ export const folderRows = (folder: LibraryFolderDetail, names: UserNames): reado
   { label: 'Location', value: libraryPathLabel({ path: pathWithoutSelf(folder.path, folder.id) }) },
   {
     label: 'Contents',
-    value: `${counted(folder.totalFolderCount, 'folder')}, ${counted(folder.totalFileCount, 'file')}`,
+    value: `${StringUtils.count(folder.totalFolderCount, 'folder')}, ${StringUtils.count(folder.totalFileCount, 'file')}`,
   },
   { label: 'Total size', value: FileUtils.formatFileSize(folder.totalSize) },
   { label: 'Created', value: stamp(folder.createdDateTime, folder.createdByUserId, names) },

@@ -1,3 +1,4 @@
+import { StringUtils } from '@client/core/utils/string-utils';
 import { AttachmentUtils } from '@client/files/records/attachment-utils';
 import { Folder_Fill, Icon } from '@client/ui-kit/icons';
 import {
@@ -86,7 +87,7 @@ export function viewOf({ item, path }: ItemEntry): RowView {
     name,
     ariaLabel: `Open folder ${name}${lockTooltip ? `, restricted: ${lockTooltip}` : ''}`,
     icon: Folder_Fill,
-    countLabel: count ? `${count} item${count === 1 ? '' : 's'}` : undefined,
+    countLabel: count ? StringUtils.count(count, 'item') : undefined,
     lockTooltip,
     ...location,
   };

@@ -1,3 +1,4 @@
+import { StringUtils } from '@client/core/utils/string-utils';
 import { LibraryFileDetail, LibraryFolderLinkedCopies } from '@common/protocol/library-records';
 
 /** The conversations in which linked copies are, as far as a person may read them. */
@@ -51,7 +52,7 @@ export const folderLinkedCopySummary = (
 export function linkedCopiesPhrase(summary: LinkedCopySummary | undefined, most = MOST_NAMES): string | null {
   const shown = summary?.names.slice(0, most) ?? [];
   const rest = (summary?.otherCount ?? 0) + (summary?.names.length ?? 0) - shown.length;
-  const count = `${rest} ${shown.length ? 'other ' : ''}${rest === 1 ? 'conversation' : 'conversations'}`;
+  const count = StringUtils.count(rest, shown.length ? 'other conversation' : 'conversation');
   const parts = rest > 0 ? [...shown, count] : shown;
   return parts.length > 1 ? `${parts.slice(0, -1).join(', ')} and ${parts.at(-1)}` : (parts[0] ?? null);
 }

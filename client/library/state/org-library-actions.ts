@@ -3,6 +3,7 @@ import { Service, inject, untracked } from '@angular/core';
 import { Commands } from '@client/core/facade/commands';
 import { LoggerService } from '@client/core/logging/logger.service';
 import { importAgain } from '@client/core/utils/async/import-again';
+import { StringUtils } from '@client/core/utils/string-utils';
 import { HalvioFilesFacade } from '@client/files/halvio-files.facade';
 import {
   libraryEntryToChatFile,
@@ -151,7 +152,7 @@ export class OrgLibraryActions {
       const { totalFileCount: files, totalFolderCount: folders } = await this.library.getFolderDetail(id);
       return files + folders === 0
         ? `This permanently deletes the empty folder. ${NO_WAY_BACK}`
-        : `This permanently deletes the folder and the ${files} file${files === 1 ? '' : 's'} inside it. ${NO_WAY_BACK}`;
+        : `This permanently deletes the folder and the ${StringUtils.count(files, 'file')} inside it. ${NO_WAY_BACK}`;
     } catch (error) {
       this.logger.warn('[OrgLibraryActions] Could not load folder totals', error);
       return `This permanently deletes the folder and everything inside it. ${NO_WAY_BACK}`;

@@ -9,6 +9,7 @@ import { AsSender, Senders } from '@client/core/http/senders';
 import { LoggerService } from '@client/core/logging/logger.service';
 import { ServerEvents } from '@client/core/socket/server-events';
 import { PromiseUtils } from '@client/core/utils/async/promise-utils';
+import { StringUtils } from '@client/core/utils/string-utils';
 import { LeaveGuard } from '@client/core/window/leave-guard';
 import { LibraryFilesApi } from '@client/files/api/library-files-api';
 import { LibraryFileStore } from '@client/files/library-store/library-file-store';
@@ -304,7 +305,7 @@ export class OrgLibraryUploadsFacade extends BaseFacade<OrgLibraryUploadsState> 
     this.toastTimer = setTimeout(() => {
       const count = this.completedCount;
       this.completedCount = 0;
-      this.feedback.showSuccess(`Uploaded ${count} ${count === 1 ? 'file' : 'files'}`);
+      this.feedback.showSuccess(`Uploaded ${StringUtils.count(count, 'file')}`);
     }, TOAST_DELAY_MS);
     await this.library.refreshFolder(row.folderId);
     this.remove(localId);
