@@ -50,6 +50,13 @@ test('people see what others put into the library, as long as they may', async (
   await expect(fileIn(annPage, 'river-at-six.jpg')).toBeVisible();
   await panelOf(annPage).getByRole('button', { name: 'Org Library', exact: true }).click();
 
+  // The second time, the folder shows at once, and the second click must not open what is under the pointer then.
+  for (const click of ['click', 'dblclick'] as const) {
+    await folderIn(annPage, 'Prices')[click]({ delay: 20 });
+    await expect(fileIn(annPage, 'price-list-draft-3.csv')).toBeFocused();
+    await panelOf(annPage).getByRole('button', { name: 'Org Library', exact: true }).click();
+  }
+
   await panelOf(annPage).getByRole('button', { name: 'New folder' }).click();
   await annPage.getByLabel('New folder name').fill('guides');
   await annPage.keyboard.press('Enter');

@@ -13,6 +13,7 @@ import {
 import { MatTooltip } from '@angular/material/tooltip';
 
 import { EventUtils } from '@client/core/utils/event-utils';
+import { StringUtils } from '@client/core/utils/string-utils';
 import { DragPath } from '@client/core/window/drag-path';
 import { FileDropzoneComponent } from '@client/files/composer/file-dropzone.component';
 import { filesIn, foldersRefused, pickFiles } from '@client/files/composer/offered-files';
@@ -41,6 +42,7 @@ import { LibraryBreadcrumbsComponent } from './library-breadcrumbs.component';
 import { LibraryMoves } from './library-moves';
 import { LibraryRowComponent } from './library-row.component';
 import { NewFolderRowComponent } from './new-folder-row.component';
+import { OneClickDirective } from './one-click.directive';
 import { PanelEntry, foundEntries, listedEntries } from './panel-entries';
 import { UploadRowComponent } from './upload-row.component';
 
@@ -61,6 +63,7 @@ import { UploadRowComponent } from './upload-row.component';
     LoadStateComponent,
     MatTooltip,
     NewFolderRowComponent,
+    OneClickDirective,
     PanelHeaderComponent,
     ReturnFocusDirective,
     UploadRowComponent,
@@ -117,10 +120,9 @@ export class OrgLibraryPanelComponent {
   protected readonly isHovered = signal(false);
 
   protected readonly found = computed(() => foundEntries(this.library.searchResults()?.results ?? []));
-  protected readonly resultCount = computed(() => {
-    const count = this.library.searchResults()?.totalCount ?? 0;
-    return `${count} result${count === 1 ? '' : 's'} in Org Library`;
-  });
+  protected readonly resultCount = computed(
+    () => `${StringUtils.count(this.library.searchResults()?.totalCount ?? 0, 'result')} in Org Library`,
+  );
   private readonly listed = computed(() => {
     const view = this.library.currentView();
     return view ? listedEntries(view, this.uploads.rowsForFolder(this.library.currentFolderId())) : [];

@@ -23,6 +23,7 @@ import { LoadStateComponent } from '@client/ui-kit/loader/load-state.component';
 import { LibraryFile, LibraryPathEntry } from '@common/protocol/library-records';
 
 import { LibraryFileIconComponent } from '../panel/library-file-icon.component';
+import { OneClickDirective } from '../panel/one-click.directive';
 import { OrgLibraryFacade } from '../state/org-library.facade';
 
 const SEARCH_DELAY_MS = 250;
@@ -60,6 +61,7 @@ type PickerRow = FolderRow | FileRow;
     InputFieldDirective,
     LibraryFileIconComponent,
     LoadStateComponent,
+    OneClickDirective,
   ],
   templateUrl: './file-picker-dialog.component.html',
   styleUrl: './file-picker-dialog.component.scss',
