@@ -58,6 +58,8 @@ test('people see what others put into the library, as long as they may', async (
   }
 
   await panelOf(annPage).getByRole('button', { name: 'New folder' }).click();
+  // This is all that a field hears while somebody looks at another window.
+  await annPage.getByLabel('New folder name').dispatchEvent('blur');
   await annPage.getByLabel('New folder name').fill('guides');
   await annPage.keyboard.press('Enter');
   await expect(panelOf(annPage).getByRole('alert')).toContainText('already exists here');

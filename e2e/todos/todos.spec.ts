@@ -154,10 +154,13 @@ test('keeps the name of a group that could not be saved, and leaves the focus wh
     route.request().method() === 'GET' ? route.continue() : route.abort(),
   );
   await page.getByRole('button', { name: 'New group' }).click();
-  await page.keyboard.type('Trip');
+  const name = page.getByRole('textbox', { name: 'New group name' });
+  await page.keyboard.type('Tr');
+  // This is all that a field hears while somebody looks at another window.
+  await name.dispatchEvent('blur');
+  await page.keyboard.type('ip');
   const composer = page.getByRole('textbox', { name: /^Message/ });
   await composer.click();
-  const name = page.getByRole('textbox', { name: 'New group name' });
   const again = panel(page).getByRole('button', { name: 'Try again' });
   await expect(again).toBeVisible();
   await page.keyboard.type('See you');

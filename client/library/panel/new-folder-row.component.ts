@@ -105,10 +105,12 @@ export class NewFolderRowComponent {
   }
 
   protected leave(): void {
-    if (this.isClosed || this.isSaving()) {
+    const field = this.field().nativeElement;
+    // The field keeps the focus while the person only looks at another window, maybe for the name.
+    if (this.isClosed || this.isSaving() || field === document.activeElement) {
       return;
     }
-    if (this.field().nativeElement.value.trim()) {
+    if (field.value.trim()) {
       void this.submit();
     } else {
       this.close();

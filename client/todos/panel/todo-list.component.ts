@@ -133,6 +133,13 @@ export class TodoListComponent {
     }
   }
 
+  protected leaveNewGroup(group: NewGroup, field: HTMLInputElement): void {
+    // The field keeps the focus while the person only looks at another window, maybe for the name.
+    if (field !== document.activeElement && field.value !== group.text) {
+      this.confirmNewGroup(group, field.value);
+    }
+  }
+
   protected confirmNewGroup(group: NewGroup, text: string): void {
     // A field that disappears loses the focus as well, and has been saved or cancelled by then.
     if (this.newGroups().some(({ key }) => key === group.key)) {
