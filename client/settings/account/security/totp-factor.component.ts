@@ -38,11 +38,15 @@ export class TotpFactorComponent {
 
   /** A toast tells of a failure. */
   protected async toggle(): Promise<void> {
-    if (this.isBusy() || !(await this.factors.prove())) {
+    if (this.isBusy()) {
       return;
     }
     this.isBusy.set(true);
-    await (this.isRegistered() ? this.auth.deleteTotpRegistration() : this.register()).catch(() => undefined);
+    if (await this.factors.prove()) {
+      await (this.isRegistered() ? this.auth.deleteTotpRegistration() : this.register()).catch(
+        () => undefined,
+      );
+    }
     this.isBusy.set(false);
   }
 
