@@ -38,7 +38,7 @@ export class ChatDraft {
   constructor(
     readonly key: string,
     kept: KeptDraft | undefined,
-    private readonly onChange: (draft: ChatDraft) => void,
+    private readonly onChange: (draft: ChatDraft, isEmptied?: boolean) => void,
   ) {
     const { text = '', source, parentChatId, reply, enclosures = [] } = kept ?? {};
     this.held.set({ text, source, parentChatId, reply, enclosures });
@@ -77,13 +77,14 @@ export class ChatDraft {
   }
 
   change(content: Partial<DraftContent>): void {
+    const wasEmpty = this.isEmpty;
     this.untouched = false;
     this.held.update((before) => ({ ...before, ...content }));
     if (!this.held().text.startsWith(this.returned)) {
       this.returned = '';
       this.returnedEnclosures = [];
     }
-    this.onChange(this);
+    this.onChange(this, this.isEmpty && !wasEmpty);
   }
 
   /**

@@ -62,16 +62,6 @@ export class DraftArchive {
     }
   }
 
-  /** The drafts that another tab has sent or emptied, and not those that only had to make room for newer ones. */
-  emptied<Draft extends { toKeep(): KeptDraft }>(drafts: readonly Draft[]): readonly Draft[] {
-    const all = this.readAll();
-    const keys = new Set(all.map(({ key }) => key));
-    return drafts.filter((draft) => {
-      const kept = draft.toKeep();
-      return !keys.has(kept.key) && latestOf([...all, kept]).includes(kept);
-    });
-  }
-
   readAll(): readonly KeptDraft[] {
     return draftsIn(BrowserStorageService.getLocalStorageItem(STORAGE_KEY));
   }
@@ -85,6 +75,18 @@ export function draftsIn(value: string | null): readonly KeptDraft[] {
   } catch {
     return [];
   }
+}
+
+/** Those of the drafts that another tab has sent or emptied, and not those that only had to make room for newer ones. */
+export function emptiedIn<Draft extends { toKeep(): KeptDraft }>(
+  stored: readonly KeptDraft[],
+  drafts: readonly Draft[],
+): readonly Draft[] {
+  const keys = new Set(stored.map(({ key }) => key));
+  return drafts.filter((draft) => {
+    const kept = draft.toKeep();
+    return !keys.has(kept.key) && latestOf([...stored, kept]).includes(kept);
+  });
 }
 
 function latestOf(drafts: readonly KeptDraft[]): readonly KeptDraft[] {

@@ -140,6 +140,22 @@ it('lets go what another tab has sent, unless somebody has gone on with it here'
   expect(failed.takeOut().isSentAgain).toBeUndefined();
 });
 
+it('lets go what another tab has sent, even if the next text is begun there at once', () => {
+  const key = 'halvio-ui-message-drafts';
+  const there = openPage();
+  there.saveDraft('c', 'Hello');
+  closePage();
+  const oldValue = localStorage.getItem(key) ?? '';
+  const here = openPage();
+  expect(here.getMessageDraft('c')).toBe('Hello');
+
+  there.of('c').takeOut();
+  const newValue = localStorage.getItem(key);
+  localStorage.setItem(key, oldValue.replace('Hello', 'Next'));
+  window.dispatchEvent(new StorageEvent('storage', { key, oldValue, newValue }));
+  expect(here.getMessageDraft('c')).toBe('');
+});
+
 it('forgets all that one person has begun to write, in each of their orgs, and nothing of others', () => {
   const write = (person: string, org: string, drafts = openPage()) => {
     currentPersonId.set(person);

@@ -5,7 +5,7 @@ import { WindowToken } from '@client/core/environment/window-token';
 import { BrowserStorageService } from '@client/core/storage/browser-storage.service';
 
 import { ChatDraft } from './chat-draft';
-import { DraftArchive, KeptDraft, STORAGE_KEY, draftsIn } from './draft-archive';
+import { DraftArchive, KeptDraft, STORAGE_KEY, draftsIn, emptiedIn } from './draft-archive';
 import { DraftAttachment, withAttachments } from './draft-attachment';
 import { ReplyContext } from './reply-context';
 
@@ -30,8 +30,8 @@ export class MessageDraftService {
     const window = inject(WindowToken);
     const onClose = () => this.keep(true);
     const storageKey = BrowserStorageService.getStorageKey(STORAGE_KEY);
-    const onStorage = ({ key, oldValue }: StorageEvent) =>
-      key === storageKey && this.followOtherTabs(draftsIn(oldValue));
+    const onStorage = ({ key, oldValue, newValue }: StorageEvent) =>
+      key === storageKey && this.followOtherTabs(draftsIn(oldValue), draftsIn(newValue));
     window.addEventListener('pagehide', onClose);
     window.addEventListener('storage', onStorage);
     inject(DestroyRef).onDestroy(() => {
@@ -76,12 +76,10 @@ export class MessageDraftService {
     this.of(chatId).change({ reply });
 
   /** Empties drafts that another tab has sent, so that nobody sends them again here. */
-  private followOtherTabs(before: readonly KeptDraft[]): void {
+  private followOtherTabs(before: readonly KeptDraft[], after: readonly KeptDraft[]): void {
     const stored = new Map(before.map((draft) => [draft.key, draft]));
     const shared = [...this.drafts.values()].filter((draft) => draft.isSharedBy(stored.get(draft.key)));
-    if (shared.length > 0) {
-      this.archive.emptied(shared).forEach((draft) => draft.drop());
-    }
+    emptiedIn(after, shared).forEach((draft) => draft.drop());
   }
 
   /** Deletes all that the person has begun to write, in each of their orgs. */
@@ -109,18 +107,21 @@ export class MessageDraftService {
   private at(key: string): ChatDraft {
     let draft = this.drafts.get(key);
     if (!draft) {
-      draft = untracked(
-        () => new ChatDraft(key, this.archive.read(key), (changed) => this.keepSoon(changed)),
-      );
+      draft = untracked(() => new ChatDraft(key, this.archive.read(key), this.keepSoon));
       this.drafts.set(key, draft);
     }
     return draft;
   }
 
-  private keepSoon(draft: ChatDraft): void {
+  private readonly keepSoon = (draft: ChatDraft, isEmptied = false): void => {
     this.unkept.add(draft);
-    this.timer ??= setTimeout(() => this.keep(false), KEEP_AFTER_MS);
-  }
+    if (isEmptied) {
+      // Other tabs have to see each text go, even if the next one is begun at once.
+      this.keep(false);
+    } else {
+      this.timer ??= setTimeout(() => this.keep(false), KEEP_AFTER_MS);
+    }
+  };
 
   private keep(isClosing: boolean): void {
     clearTimeout(this.timer);
