@@ -117,6 +117,10 @@ test('signing in as somebody else in a second tab ends the first one only', asyn
   await second.reload();
   await expectLive(second);
   expect(await signedInEmail(second)).toBe('ben@northwind.example');
+
+  // Whoever comes back to the first tab needn't sign in there once more.
+  await first.evaluate(() => window.dispatchEvent(new Event('focus')));
+  await expectLive(first);
 });
 
 test('a role that changes while the connection is cut counts as soon as it is back', async ({

@@ -21,7 +21,7 @@ interface Setting {
 async function open({ query = {}, isElectronApp = false, prNumber }: Setting) {
   const authContext = signal<AuthContext | undefined>(undefined);
   const authInfo = signal<DesktopAuthInfo | undefined>(undefined);
-  const page = { open: vi.fn(), location: { assign: vi.fn() } };
+  const page = Object.assign(new EventTarget(), { open: vi.fn(), location: { assign: vi.fn() } });
   const expectSignIn = vi.fn();
   const sendEmailOTP = vi.fn<AuthFacade['sendEmailOTP']>();
   const initElectronSession = vi.fn<StytchAuthService['initElectronSession']>();

@@ -1,12 +1,15 @@
 import { Component, ElementRef, computed, inject, signal, viewChild } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { FormField, FormRoot, form, validate } from '@angular/forms/signals';
 import { ActivatedRoute, Router, RouterLink } from '@angular/router';
+import { fromEvent } from 'rxjs';
 
 import { AuthFacade } from '@client/core/auth/auth.facade';
 import { ElectronServiceBus } from '@client/core/desktop-bridge/electron-service-bus';
 import { WindowToken } from '@client/core/environment/window-token';
 import { LocationConfigService } from '@client/core/location/location-config.service';
 import { AuthLockedOutError } from '@client/core/session/auth-errors';
+import { SessionStore } from '@client/core/session/session-store';
 import { withQuery } from '@client/core/sign-in/return-addresses';
 import { StytchAuthService } from '@client/core/sign-in/stytch-auth.service';
 import { ButtonComponent } from '@client/ui-kit/button/button.component';
@@ -100,6 +103,15 @@ export class InitiateLoginPage {
     } else {
       void this.offerTrustedLogins();
     }
+    const session = inject(SessionStore);
+    fromEvent(this.window, 'focus')
+      .pipe(takeUntilDestroyed())
+      .subscribe(() => {
+        // Somebody has signed in in another tab meanwhile, which a new start takes over.
+        if (session.isEmpty() && session.isOtherStored()) {
+          this.window.location.reload();
+        }
+      });
   }
 
   protected readonly sendCode = async (email: string) => {
