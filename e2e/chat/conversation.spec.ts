@@ -141,6 +141,21 @@ test('a list in Hebrew has its dots at the right, while it is written and once i
   await expect(row(page, 'שלום').locator('ul')).toHaveCSS('direction', 'rtl');
 });
 
+test('who chooses another message of the same person to answer can write at once', async ({
+  openAs,
+  service,
+}) => {
+  const page = await openAs(undefined, pathTo(service, 'engineering'));
+  for (const question of ['One question', 'Another question']) {
+    await write(page, question);
+  }
+  for (const question of ['One question', 'Another question']) {
+    await row(page, question).hover();
+    await row(page, question).getByRole('button', { name: 'Reply' }).click();
+    await expect(composer(page)).toBeFocused();
+  }
+});
+
 test('an answer that could not be sent waits in its chat, and still answers', async ({ openAs, service }) => {
   const page = await openAs(undefined, pathTo(service, 'engineering'));
   await write(page, 'Shall we?');

@@ -86,6 +86,8 @@ export class TiptapMessageInputComponent {
   readonly ownEnclosures = input<OwnEnclosures>();
   /** The chat whose groups can be mentioned, if that isn't `channelId`. */
   readonly mentionGroupsChannelId = input<string>();
+  /** The message that is answered. Each new one brings the focus here. */
+  readonly replyToMessageId = input<string>();
   readonly replyToUserId = input<string>();
   readonly replyToIsSystemMessage = input(false);
   readonly replyToIsCallMessage = input(false);
@@ -234,7 +236,7 @@ export class TiptapMessageInputComponent {
       void this.text.loadEditor();
     });
     effect((onCleanup) => {
-      if (this.replyToUserId()) {
+      if (this.replyToMessageId()) {
         const timer = setTimeout(() => this.setFocus(), REPLY_FOCUS_DELAY_MS);
         onCleanup(() => clearTimeout(timer));
       }
