@@ -83,7 +83,7 @@ export const files: Feature = {
       order: 10,
       kind: FILE_KIND,
       tool: {
-        name: 'Upload File',
+        name: 'Upload from computer',
         icon: Attach,
         run: (draft) => pickFiles(attachTo(draft)),
       },

@@ -26,7 +26,7 @@ const tiles = (page: Page, message: string) => row(page, message).locator('halvi
 async function pick(page: Page, files: Parameters<Page['setInputFiles']>[1]): Promise<void> {
   const chooser = page.waitForEvent('filechooser');
   await page.getByRole('button', { name: 'Attach File' }).click();
-  await page.getByRole('menuitem', { name: 'Upload File' }).click();
+  await page.getByRole('menuitem', { name: 'Upload from computer' }).click();
   await (await chooser).setFiles(files);
 }
 
@@ -183,8 +183,17 @@ test('what can’t be sent says why, and the other files go on', async ({ openAs
   // Beside the conversation nothing takes it, and the browser must not open it.
   expect(await drop(ann, 'halvio-left-bar, nav', ['beside.txt'])).toBe(true);
   await expect(attached(ann)).toHaveCount(3);
+  await pick(ann, [text('4.txt'), text('5.txt')]);
+  await ann.getByRole('button', { name: "You can't upload more than 5 files" }).hover();
+  await expect(ann.locator('mat-tooltip-component')).toHaveText("You can't upload more than 5 files");
   await write(ann, 'All that was left');
-  await expect(tiles(ann, 'All that was left')).toHaveText([/x\.png/, /empty\.txt/, /dropped\.txt/]);
+  await expect(tiles(ann, 'All that was left')).toHaveText([
+    /x\.png/,
+    /empty\.txt/,
+    /dropped\.txt/,
+    /4\.txt/,
+    /5\.txt/,
+  ]);
 });
 
 test('a file that couldn’t start starts again with its message, and one that was folded away stays so', async ({
@@ -232,7 +241,7 @@ test('files wait for a thread that doesn’t exist yet', async ({ openAs, servic
   await expect(start.locator('.ProseMirror')).toBeFocused();
   const chooser = ann.waitForEvent('filechooser');
   await start.getByRole('button', { name: 'Attach File' }).click();
-  await ann.getByRole('menuitem', { name: 'Upload File' }).click();
+  await ann.getByRole('menuitem', { name: 'Upload from computer' }).click();
   await (await chooser).setFiles(text('list.txt'));
   await expect(attached(ann)).toHaveCount(1);
   await start.locator('.ProseMirror').pressSequentially('Here');

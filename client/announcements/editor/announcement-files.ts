@@ -45,7 +45,7 @@ export class AnnouncementFiles implements OwnEnclosures {
   readonly tools = computed(() => [
     {
       order: 10,
-      name: 'Upload File',
+      name: 'Upload from computer',
       icon: Attach,
       shortcut: undefined,
       isActive: undefined,

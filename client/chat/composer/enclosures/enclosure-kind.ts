@@ -17,9 +17,7 @@ export interface EnclosureKind<Content = unknown> extends FeatureEntry {
   /** The name that enclosures of this kind carry. Stored drafts contain it, so it never changes. */
   readonly kind: string;
 
-  /**
-   * The entry behind the composer's paper clip. While it is the only one, the clip has its name and runs it at once.
-   */
+  /** The entry behind the composer's paper clip, which runs it at once while it is the only one. */
   readonly tool?: Omit<CommandEntry<ChatDraft>, keyof FeatureEntry>;
   /**
    * Another way to add one: a command that people type and the client runs itself. The service's lists say where it is

@@ -195,8 +195,7 @@ export class ComposerToolbarComponent {
     if (key !== 'attach') {
       return label;
     }
-    const [command, ...others] = this.attachCommands();
-    return this.whyNoAttachment() ?? (command && others.length === 0 ? command.name : label);
+    return this.whyNoAttachment() ?? (this.attachCommands().length > 1 ? label : 'Upload File');
   }
 
   protected isPressed({ key, format }: Tool): boolean {
@@ -215,7 +214,9 @@ export class ComposerToolbarComponent {
   }
 
   protected use(tool: Tool, event: Event): void {
-    this.run(tool, event.currentTarget as HTMLElement);
+    if (!this.isDisabled(tool.key)) {
+      this.run(tool, event.currentTarget as HTMLElement);
+    }
   }
 
   protected useFromMenu(tool: Tool): void {
@@ -262,7 +263,7 @@ export class ComposerToolbarComponent {
   }
 
   protected moveFocus(event: KeyboardEvent): void {
-    const tools = [...this.strip.querySelectorAll<HTMLButtonElement>('[data-tool]:not(.hidden, :disabled)')];
+    const tools = [...this.strip.querySelectorAll<HTMLButtonElement>('[data-tool]:not(.hidden)')];
     const current = tools.findIndex((tool) => tool === event.target);
     const next = {
       ArrowRight: (current + 1) % tools.length,
