@@ -22,7 +22,8 @@ export interface CurrentNames {
   readonly onlyFillGaps?: boolean;
 }
 
-const LINE_MARKER = /^[ \t]*(?:#{1,6}\s+|>\s+|[-*+]\s+|\d+\.\s+)/gm;
+/** What a line begins with in headings, quotes and lists, also in one inside another. */
+const LINE_MARKERS = /^(?:[ \t]*(?:#{1,6}|>|[-*+]|\d+\.)\s+)+/gm;
 
 /**
  * Message text for notifications, previews and names: no formatting, no escapes. Emoji that `emojiOf` doesn't know keep
@@ -63,7 +64,7 @@ export function markdownToText(
     const emoji = emojiOf(id);
     return emoji && placeholders.hold('', source, emoji);
   });
-  return placeholders.text(withoutEmphasis(withEmoji).replace(LINE_MARKER, ''));
+  return placeholders.text(withoutEmphasis(withEmoji).replace(LINE_MARKERS, ''));
 }
 
 /** Turns tables into lines of words. */

@@ -220,7 +220,7 @@ describe('message text as plain text', () => {
       'Hi @Ann *K* :tada:, see docs and #general',
     ],
     ['a\\*b \\[c\\] \\+\\+', 'a*b [c] ++'],
-    ['> quote\n- item\n1. one\n## head', 'quote\nitem\none\nhead'],
+    ['> quote\n- item\n1. one\n## head\n> - quoted item', 'quote\nitem\none\nhead\nquoted item'],
     ['```ts\nconst a = b * c * d;\n```', 'const a = b * c * d;'],
     ['run `x **y**` now', 'run x **y** now'],
     ['| a | b |\n| :-- | --- |\n| 1 | 2 |', 'a b\n1 2'],
