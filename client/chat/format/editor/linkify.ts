@@ -4,6 +4,7 @@ import { Node } from '@tiptap/pm/model';
 import { EditorState, Plugin, PluginKey, TextSelection } from '@tiptap/pm/state';
 
 import { UrlUtils } from '@client/core/utils/web/url-utils';
+import { withoutEnd } from '@common/messages/addresses';
 
 /** Stands in a block's text for every node that isn't text. */
 const NOT_TEXT = '\uFFFC';
@@ -11,7 +12,6 @@ const OWN_TRANSACTION = 'halvioAutoLinkify';
 
 const WORD = /[^\s"<>{}\uFFFC]+/g;
 const OPENING = /^["'([{]+/;
-const CLOSING = /[\s.,!?;:'"([\]{}\uFFFC]/;
 const TOP_LEVEL = 'com|org|net|io|gov|edu|co|us|ca|uk|de|fr|jp|au|space';
 const ADDRESS = new RegExp(`^(?:https?://\\S+|www\\.\\S+|[\\w.~%-]+\\.(?:${TOP_LEVEL})(?:[/?#]\\S*)?)$`, 'i');
 const SHORTEST = 4;
@@ -22,16 +22,8 @@ interface Address {
   readonly text: string;
 }
 
-/** Strips the punctuation around an address. A closing bracket belongs to the address that has opened it. */
-function withoutEdges(text: string): string {
-  const address = text.replace(OPENING, '');
-  let unopened = address.split(')').length - address.split('(').length;
-  let end = address.length;
-  while (end > 0 && (address[end - 1] === ')' ? unopened-- > 0 : CLOSING.test(address.charAt(end - 1)))) {
-    end--;
-  }
-  return address.slice(0, end);
-}
+/** Strips the punctuation around an address. */
+const withoutEdges = (text: string) => withoutEnd(text.replace(OPENING, ''));
 
 /** The text of a block, as long as its content. What stands in code has no addresses. */
 function textOf(block: Node): string {
