@@ -6,7 +6,7 @@ import { importAgain } from '@client/core/utils/async/import-again';
 import { OrgsFacade } from '@client/orgs/org/orgs.facade';
 import '@client/shell/shell-places';
 import { LoadedDialogs } from '@client/ui-kit/dialog/loaded-dialogs';
-import { MultipleOrganizations_Fill, Notification_Duotone } from '@client/ui-kit/icons';
+import { MultipleOrganizations_Fill, Notification_Outline } from '@client/ui-kit/icons';
 
 function openGlobalNotifications(): void {
   void inject(LoadedDialogs).ask(
@@ -60,6 +60,6 @@ export const preferences: Feature = {
     },
   ],
   notificationCommands: [
-    { order: 10, name: 'Halvio notifications', icon: Notification_Duotone, run: openGlobalNotifications },
+    { order: 10, name: 'Halvio notifications', icon: Notification_Outline, run: openGlobalNotifications },
   ],
 };

@@ -1,7 +1,7 @@
 import { Component, ElementRef, computed, inject, input } from '@angular/core';
 
 import { PasswordError } from '@client/core/sign-in/password-strength';
-import { Warning_Outline } from '@client/ui-kit/icons/generated/Warning_Outline';
+import { Warning_Fill } from '@client/ui-kit/icons/generated/Warning_Fill';
 import { IconComponent } from '@client/ui-kit/icons/icon.component';
 import { CollapseComponent } from '@client/ui-kit/motion/collapse.component';
 import { SwapAnimateComponent, SwapDirective } from '@client/ui-kit/motion/swap-animate.component';
@@ -13,7 +13,7 @@ import { SwapAnimateComponent, SwapDirective } from '@client/ui-kit/motion/swap-
   template: `
     <vyn-collapse [isCollapsed]="!errors().length" [animationDuration]="0.15">
       <div class="box">
-        <vyn-icon [icon]="icons.Warning_Outline" />
+        <vyn-icon [icon]="icons.Warning_Fill" />
         <vyn-swap-animate [model]="shown()" [fadeMs]="150" [resizeMs]="150">
           <ng-template [vynSwap]="shown()" let-shown>
             @for (error of shown.errors; track error.label) {
@@ -70,7 +70,7 @@ import { SwapAnimateComponent, SwapDirective } from '@client/ui-kit/motion/swap-
 export class PasswordErrorsComponent {
   readonly errors = input.required<readonly PasswordError[]>();
 
-  protected readonly icons = { Warning_Outline };
+  protected readonly icons = { Warning_Fill };
 
   private readonly host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
 

@@ -4,7 +4,7 @@ import { RouterLink } from '@angular/router';
 import { isTransientFailure } from '@client/core/http/http-errors';
 import { StytchAuthService } from '@client/core/sign-in/stytch-auth.service';
 import { ButtonComponent } from '@client/ui-kit/button/button.component';
-import { Group_Outline } from '@client/ui-kit/icons/generated/Group_Outline';
+import { Group_Fill } from '@client/ui-kit/icons/generated/Group_Fill';
 import { Mark } from '@client/ui-kit/icons/generated/Mark';
 import { Plus } from '@client/ui-kit/icons/generated/Plus';
 import { IconComponent } from '@client/ui-kit/icons/icon.component';
@@ -39,7 +39,7 @@ export class SignupPage {
   private readonly auth = inject(StytchAuthService);
 
   protected readonly views = SignupViewMode;
-  protected readonly icons = { Group_Outline, Mark, Plus };
+  protected readonly icons = { Group_Fill, Mark, Plus };
 
   protected readonly viewMode = signal<SignupViewMode>(SignupViewMode.Home);
   protected readonly error = signal('');

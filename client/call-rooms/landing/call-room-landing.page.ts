@@ -11,7 +11,7 @@ import { WindowToken } from '@client/core/environment/window-token';
 import { LocationConfigService } from '@client/core/location/location-config.service';
 import { StytchAuthService } from '@client/core/sign-in/stytch-auth.service';
 import { ButtonComponent } from '@client/ui-kit/button/button.component';
-import { Globe_Fill, Guest_Duotone } from '@client/ui-kit/icons';
+import { Globe_Fill, Guest_Duotone, Mark } from '@client/ui-kit/icons';
 import { LoaderComponent } from '@client/ui-kit/loader/loader.component';
 import { buildProtocolCallUrl, isValidCallRoomId } from '@common/desktop/deep-links';
 import { CallRoomOrg } from '@common/protocol/call-room-records';
@@ -39,7 +39,7 @@ export class CallRoomLandingPage {
   private readonly route = inject(ActivatedRoute).snapshot;
 
   private readonly roomId = this.route.paramMap.get('roomId') ?? '';
-  protected readonly icons = { Globe_Fill, Guest_Duotone };
+  protected readonly icons = { Globe_Fill, Guest_Duotone, Mark };
   protected readonly error = signal('');
   protected readonly isLookingUp = signal(true);
   private readonly roomOrg = signal<CallRoomOrg | undefined>(undefined);

@@ -3,7 +3,7 @@ import { MatTooltip } from '@angular/material/tooltip';
 
 import { FileUtils } from '@client/core/files/file-utils';
 import { ButtonComponent } from '@client/ui-kit/button/button.component';
-import { Close_Small, FileTypes_Generic, IconComponent, Warning_Outline } from '@client/ui-kit/icons';
+import { Close_Small, FileTypes_Generic, IconComponent, Warning_Fill } from '@client/ui-kit/icons';
 import { TooltipIfClippedDirective } from '@client/ui-kit/list-item/tooltip-if-clipped.directive';
 
 import { LibraryUploadRow, uploadFailureText } from '../uploads/upload-row';
@@ -28,7 +28,7 @@ function statusOf(upload: LibraryUploadRow, percent: number): string {
   selector: 'halvio-library-upload-row',
   imports: [ButtonComponent, IconComponent, MatTooltip, TooltipIfClippedDirective],
   template: `
-    <vyn-icon aria-hidden="true" [icon]="hasFailed() ? icons.Warning_Outline : icons.FileTypes_Generic" />
+    <vyn-icon aria-hidden="true" [icon]="hasFailed() ? icons.Warning_Fill : icons.FileTypes_Generic" />
     <div class="texts">
       <span class="name" matTooltip vynTooltipIfClipped [tooltip]="upload().fileName">{{
         upload().fileName
@@ -84,7 +84,7 @@ export class UploadRowComponent {
   readonly upload = input.required<LibraryUploadRow>();
 
   protected readonly uploads = inject(OrgLibraryUploadsFacade);
-  protected readonly icons = { Close_Small, FileTypes_Generic, Warning_Outline };
+  protected readonly icons = { Close_Small, FileTypes_Generic, Warning_Fill };
 
   protected readonly percent = computed(() => Math.round(this.upload().progress * 100));
   protected readonly hasFailed = computed(() => this.upload().status === 'Failed');

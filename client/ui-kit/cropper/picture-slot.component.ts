@@ -3,7 +3,7 @@ import { Component, input } from '@angular/core';
 
 import { ButtonComponent } from '../button/button.component';
 import { Edit_Fill } from '../icons/generated/Edit_Fill';
-import { Image_Outline } from '../icons/generated/Image_Outline';
+import { Image_Fill } from '../icons/generated/Image_Fill';
 import { IconComponent } from '../icons/icon.component';
 import { LoaderComponent } from '../loader/loader.component';
 import { PictureEdit } from './picture-edit';
@@ -30,7 +30,7 @@ import { PictureEdit } from './picture-edit';
         <img alt="" [src]="url" />
         <span class="edit"><vyn-icon [icon]="icons.Edit_Fill" /></span>
       } @else {
-        <vyn-icon [icon]="icons.Image_Outline" />
+        <vyn-icon [icon]="icons.Image_Fill" />
         Add photo
       }
     </button>
@@ -113,5 +113,5 @@ export class PictureSlotComponent {
   readonly name = input.required<string>();
   readonly isRound = input(false);
 
-  protected readonly icons = { Edit_Fill, Image_Outline };
+  protected readonly icons = { Edit_Fill, Image_Fill };
 }

@@ -16,7 +16,7 @@ import { UsersFacade } from '@client/orgs/users/users.facade';
 import { ButtonNameDirective } from '@client/ui-kit/button/button-name.directive';
 import { ButtonComponent } from '@client/ui-kit/button/button.component';
 import { InputFieldDirective } from '@client/ui-kit/field/input-field.directive';
-import { DirectMessage_Outline, Group_Outline, Search, UserAdd_Outline } from '@client/ui-kit/icons';
+import { DirectMessage_Fill, Group_Fill, Search, UserAdd_Outline } from '@client/ui-kit/icons';
 import { LoadStateComponent } from '@client/ui-kit/loader/load-state.component';
 import { Tab, TabGroupComponent } from '@client/ui-kit/tabs/tab-group.component';
 import { ThemeService } from '@client/ui-kit/theme/theme.service';
@@ -62,7 +62,7 @@ export class ChannelMembersComponent {
   private readonly dialogs = inject(MembersDialogs);
   private readonly userId = inject(AuthFacade).currentUserId;
 
-  protected readonly icons = { DirectMessage_Outline, Group_Outline, Search, UserAdd_Outline };
+  protected readonly icons = { DirectMessage_Fill, Group_Fill, Search, UserAdd_Outline };
   protected readonly nobody = buildIdentityAvatar({});
   protected readonly avatars = this.users.identityAvatarMap;
   protected readonly attemptedIds = this.users.attemptedUserIdsMap;

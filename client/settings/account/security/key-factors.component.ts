@@ -5,7 +5,7 @@ import { ElectronServiceBus } from '@client/core/desktop-bridge/electron-service
 import { LocationConfigService } from '@client/core/location/location-config.service';
 import { ButtonComponent } from '@client/ui-kit/button/button.component';
 import { DialogService } from '@client/ui-kit/dialog/dialog.service';
-import { Add_Outline, Delete_Outline } from '@client/ui-kit/icons';
+import { Add_Fill, Delete_Fill } from '@client/ui-kit/icons';
 import { Fido2Credential } from '@common/protocol/auth-records';
 
 import { AddSecurityKeyDialogComponent } from './add-security-key-dialog.component';
@@ -24,19 +24,14 @@ import { OwnFactors } from './own-factors';
             <button
               class="vyn-button vyn-tertiary small-button"
               [attr.aria-label]="'Delete ' + key.nickName"
-              [icon]="icons.Delete_Outline"
+              [icon]="icons.Delete_Fill"
               (click)="remove(key)"
             ></button>
           </li>
         }
       </ul>
     }
-    <button
-      class="vyn-button vyn-secondary"
-      [disabled]="isDesktop"
-      [icon]="icons.Add_Outline"
-      (click)="add()"
-    >
+    <button class="vyn-button vyn-secondary" [disabled]="isDesktop" [icon]="icons.Add_Fill" (click)="add()">
       Add security key
     </button>
     @if (isDesktop) {
@@ -79,7 +74,7 @@ export class KeyFactorsComponent {
   private readonly factors = inject(OwnFactors);
   private readonly dialogs = inject(DialogService);
 
-  protected readonly icons = { Add_Outline, Delete_Outline };
+  protected readonly icons = { Add_Fill, Delete_Fill };
   protected readonly isDesktop = inject(ElectronServiceBus).isElectronApp;
   protected readonly appHome = inject(LocationConfigService).appHome;
   protected readonly keys = computed(() => this.factors.record()?.fido2Credentials ?? []);

@@ -8,7 +8,7 @@ import { AuthFacade } from '@client/core/auth/auth.facade';
 import { ButtonComponent } from '@client/ui-kit/button/button.component';
 import { FocusOnShowDirective } from '@client/ui-kit/field/focus-on-show.directive';
 import { InputFieldDirective } from '@client/ui-kit/field/input-field.directive';
-import { Add_Outline } from '@client/ui-kit/icons';
+import { Add_Fill } from '@client/ui-kit/icons';
 import { LoaderComponent } from '@client/ui-kit/loader/loader.component';
 import { PhoneNumberInputComponent } from '@client/ui-kit/phone/phone-number-input.component';
 
@@ -51,7 +51,7 @@ export class PhoneFactorComponent {
   private readonly factors = inject(OwnFactors);
 
   protected readonly steps = PhoneEditState;
-  protected readonly icons = { Add_Outline };
+  protected readonly icons = { Add_Fill };
   protected readonly step = this.auth.addPhoneNumberState;
   protected readonly current = computed(() => this.factors.record()?.mfaPhoneNumber ?? '');
 

@@ -3,7 +3,7 @@ import { Component, computed, inject, signal } from '@angular/core';
 import { AuthFacade } from '@client/core/auth/auth.facade';
 import { ButtonComponent } from '@client/ui-kit/button/button.component';
 import { DialogService } from '@client/ui-kit/dialog/dialog.service';
-import { Add_Outline } from '@client/ui-kit/icons';
+import { Add_Fill } from '@client/ui-kit/icons';
 import { LoaderComponent } from '@client/ui-kit/loader/loader.component';
 
 import { CreateTotpData, CreateTotpDialogComponent } from './create-totp-dialog.component';
@@ -16,7 +16,7 @@ import { OwnFactors } from './own-factors';
   template: `
     <button
       class="vyn-button vyn-secondary"
-      [icon]="isRegistered() ? '' : icons.Add_Outline"
+      [icon]="isRegistered() ? '' : icons.Add_Fill"
       [attr.aria-busy]="isBusy() || null"
       (click)="toggle()"
     >
@@ -32,7 +32,7 @@ export class TotpFactorComponent {
   private readonly factors = inject(OwnFactors);
   private readonly dialogs = inject(DialogService);
 
-  protected readonly icons = { Add_Outline };
+  protected readonly icons = { Add_Fill };
   protected readonly isRegistered = computed(() => Boolean(this.factors.record()?.totpRegistrationId));
   protected readonly isBusy = signal(false);
 
