@@ -68,15 +68,17 @@ export class HistoryPaging {
         afterNextRender(() => this.fillScreen(), { injector: this.injector });
       }
     });
-    // Messages that replace those from before a gap in the connection can end near the place where somebody reads. No
+    // Messages that replace others, as after a gap in the connection, can end near the place where somebody reads. No
     // scroll event tells of that, and a page that was on its way to the old ones is lost.
-    let renewing: string | undefined;
+    let before: { chatId?: string; generation?: number } = {};
     effect(() => {
-      const [chatId, isRenewing] = [this.shown.chatId(), this.shown.isRenewing()];
-      if (renewing && renewing === chatId && !isRenewing) {
-        afterNextRender(() => this.nearBoth(), { injector: this.injector });
+      const now = { chatId: this.shown.chatId(), generation: this.shown.generation() };
+      if (!this.shown.isRenewing()) {
+        if (now.chatId === before.chatId && now.generation !== before.generation) {
+          afterNextRender(() => this.nearBoth(), { injector: this.injector });
+        }
+        before = now;
       }
-      renewing = isRenewing ? chatId : undefined;
     });
   }
 

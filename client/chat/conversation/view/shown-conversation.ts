@@ -80,5 +80,7 @@ export class ShownConversation {
     return page !== undefined && (this.messages().length === 0 || isOlderPage(page));
   });
   readonly hasNewerMessages = computed(() => this.chats.hasNewerMessagesToLoad(this.chatId() ?? '')());
+  /** Grows whenever other messages take the place of all that were loaded. */
+  readonly generation = computed(() => this.store.channelSignalState(this.chatId() ?? '')().cacheGeneration);
   readonly isRenewing = computed(() => this.chats.isRenewing(this.chatId() ?? '')());
 }
