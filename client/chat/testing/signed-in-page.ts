@@ -78,7 +78,12 @@ export class SignedInPage {
         { provide: LoggerService, useValue: SILENT },
         {
           provide: LaunchDarklyApiService,
-          useValue: { hasAnswered: signal(true), loadFlags: async () => undefined, close: nothing },
+          useValue: {
+            hasAnswered: signal(true),
+            hasAsked: signal(true),
+            loadFlags: async () => undefined,
+            close: nothing,
+          },
         },
         provideFeedbackRecorder(page.feedback),
         provideRouter([
