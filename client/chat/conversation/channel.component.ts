@@ -142,7 +142,7 @@ export class ChannelComponent extends BasePageComponent {
   );
   protected readonly setting = new ComposerSetting(this.sending.reply);
   protected readonly place = new ReadingPlace(this.scrollBox, this.follower);
-  protected readonly paging = new HistoryPaging(this.scrollBox);
+  protected readonly paging = new HistoryPaging(this.scrollBox, this.follower);
   protected readonly jump = new JumpScroller(this.paging, {
     rowOf: (messageId) => this.list()?.rowOf(messageId),
     scrollToMessageId: (messageId) => this.list()?.scrollToMessageId(messageId) ?? false,

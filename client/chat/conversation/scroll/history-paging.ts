@@ -16,6 +16,7 @@ import { Subject, filter, throttleTime } from 'rxjs';
 import { DateUtils } from '@client/core/dates/date-utils';
 import { LoggerService } from '@client/core/logging/logger.service';
 import { PerfLogger } from '@client/core/logging/perf-logger';
+import { AutoScrollDirective } from '@client/ui-kit/scroll/auto-scroll.directive';
 
 import { HalvioDataState } from '../../screen-state/halvio-data-state';
 import { PAGE_SIZE } from '../../store/messages/history/message-cache';
@@ -51,7 +52,10 @@ export class HistoryPaging {
   private readonly edges = new Subject<Edge>();
   private isDeaf = false;
 
-  constructor(private readonly container: Signal<ElementRef<HTMLElement> | undefined>) {
+  constructor(
+    private readonly container: Signal<ElementRef<HTMLElement> | undefined>,
+    follower: Signal<AutoScrollDirective | undefined>,
+  ) {
     for (const edge of ['older', 'newer'] as const) {
       this.edges
         .pipe(
@@ -69,13 +73,14 @@ export class HistoryPaging {
       }
     });
     // Messages that replace others, as after a gap in the connection, can end near the place where somebody reads. No
-    // scroll event tells of that, and a page that was on its way to the old ones is lost.
+    // scroll event tells of that, and a page that was on its way to the old ones is lost. A list that follows the newest
+    // messages has yet to scroll down to them.
     let before: { chatId?: string; generation?: number } = {};
     effect(() => {
       const now = { chatId: this.shown.chatId(), generation: this.shown.generation() };
       if (!this.shown.isRenewing()) {
         if (now.chatId === before.chatId && now.generation !== before.generation) {
-          afterNextRender(() => this.nearBoth(), { injector: this.injector });
+          afterNextRender(() => follower()?.isLocked() && this.nearBoth(), { injector: this.injector });
         }
         before = now;
       }
