@@ -12,6 +12,7 @@ import { Emoji_Duotone, User_Outline } from '@client/ui-kit/icons';
 
 const loadUserStatus = () =>
   importAgain(() => import('./status/user-status-dialog.component')).then((m) => m.UserStatusDialogComponent);
+const openUserStatus = () => void inject(LoadedDialogs).ask(loadUserStatus);
 
 /** Gives the function that opens the account settings on a page. */
 function accountSettings(): (initialPage: AccountSettingsPage) => void {
@@ -73,12 +74,5 @@ export const settings: Feature = {
         ),
     },
   ],
-  statusCommands: [
-    {
-      order: 10,
-      name: 'Your status',
-      icon: Emoji_Duotone,
-      run: () => void inject(LoadedDialogs).ask(loadUserStatus),
-    },
-  ],
+  statusCommands: [{ order: 10, name: 'Your status', icon: Emoji_Duotone, run: openUserStatus }],
 };
