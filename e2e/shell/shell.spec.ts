@@ -62,7 +62,8 @@ test('whoever has no chats, or none any more, is welcomed', async ({ openAs, ser
   const created = await mateo.send('POST', channels, { name: 'short-lived', type: 'Public' });
   const chatId = created.headers.get('Location')?.split('/').at(-1);
   await page.route(/\/user\/internalchats(\?|$)/, async (route) => {
-    const chats = (await (await route.fetch()).json()) as InternalChat[];
+    const { pathname, search } = new URL(route.request().url());
+    const chats = await mateo.get<InternalChat[]>(pathname.slice(1) + search);
     await route.fulfill({ json: chats.filter(({ id }) => id === chatId) });
   });
   await page.goto(service.url);
