@@ -145,10 +145,11 @@ test('who chooses another message of the same person to answer can write at once
   openAs,
   service,
 }) => {
-  const page = await openAs(undefined, pathTo(service, 'engineering'));
+  // Both are there before the page is: a message that arrives moves the others from under the pointer.
   for (const question of ['One question', 'Another question']) {
-    await write(page, question);
+    await writeAs(service, 'ben', 'engineering', question);
   }
+  const page = await openAs(undefined, pathTo(service, 'engineering'));
   for (const question of ['One question', 'Another question']) {
     await row(page, question).hover();
     await row(page, question).getByRole('button', { name: 'Reply' }).click();
