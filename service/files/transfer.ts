@@ -56,6 +56,10 @@ export function sendFile(
     .type(mimeType)
     .header('Content-Length', fileSize)
     .header('X-Content-Type-Options', 'nosniff')
-    .header('Content-Disposition', `attachment; filename*=UTF-8''${encodeURIComponent(fileName)}`);
+    // Names that were stored before they were checked would fail here.
+    .header(
+      'Content-Disposition',
+      `attachment; filename*=UTF-8''${encodeURIComponent(readableName(fileName))}`,
+    );
   return Readable.from(contentOf(db, contentId));
 }

@@ -146,11 +146,19 @@ export class MemberManagementComponent {
         label: 'Name',
         sortable: true,
         customTemplate: this.person(),
-        minWidth: '190px',
+        minWidth: '150px',
         ...(this.hasGroups() && { width: '60%' }),
       },
       ...(this.hasGroups()
-        ? [{ name: 'groupCount', label: 'Groups', sortable: true, customTemplate: this.via() }]
+        ? [
+            {
+              name: 'groupCount',
+              label: 'Groups',
+              sortable: true,
+              customTemplate: this.via(),
+              minWidth: '88px',
+            },
+          ]
         : []),
       { actions: this.actions() },
     ],

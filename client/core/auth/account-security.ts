@@ -207,10 +207,17 @@ export class AccountSecurity {
       if (error instanceof AuthLockedOutError) {
         this.feedback.showError(LOCKED_OUT);
       } else {
-        const reason = error instanceof Error ? error.message || undefined : error;
-        this.feedback.showError(failure, withReason ? reason : undefined);
+        this.feedback.showError(failure, withReason ? reasonOf(error) : undefined);
       }
       throw error;
     }
   }
+}
+
+function reasonOf(error: unknown): unknown {
+  if (!(error instanceof Error)) {
+    return error;
+  }
+  // The browser's own words about a security key that nobody has touched are meant for developers.
+  return error.name === 'NotAllowedError' ? undefined : error.message || undefined;
 }
