@@ -67,8 +67,11 @@ test('a chat from a link is asked for in one go with its messages, the lists and
 test('whether the service answers is asked once, before the client has loaded', async ({ openAs }) => {
   const page = await openAs();
   await visitChat(page);
-  const asked: string[] = [];
-  page.on('request', (request) => asked.push(new URL(request.url()).pathname));
+  let asked: string[] = [];
+  page.on('request', (request) => {
+    // What the page before was still asking for doesn't count.
+    asked = request.isNavigationRequest() ? [] : [...asked, new URL(request.url()).pathname];
+  });
   await page.reload();
   await expect(page.locator('halvio-message').first()).toBeVisible();
   const beforeRenewal = asked.slice(0, asked.indexOf('/adminapi/v1/refreshTokens/exchange'));
