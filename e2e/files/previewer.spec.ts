@@ -82,11 +82,11 @@ test('reads a long document, and nothing of it comes from another host', async (
   // By wheel and keys, too.
   await previewer(page).getByRole('document').hover();
   // What a wheel has begun goes on for a moment, and would take the page back from where a key leads.
-  const stillness = page.evaluate(
-    () => new Promise((done) => addEventListener('scrollend', done, { capture: true, once: true })),
-  );
+  const scroll = await page.evaluateHandle(() => ({
+    end: new Promise((done) => addEventListener('scrollend', done, { capture: true, once: true })),
+  }));
   await page.mouse.wheel(0, 5000);
-  await stillness;
+  await scroll.evaluate(({ end }) => end);
   await expect(previewer(page)).not.toContainText('3 / 300');
   await previewer(page).getByRole('document').press('End');
   await expect(previewer(page)).toContainText('300 / 300');
