@@ -108,10 +108,11 @@ test('people see each other call in a channel, join, talk, and go on wherever th
       return window && side && side.x - window.x - window.width;
     };
     await expect.poll(room).toBeGreaterThan(0);
-    // The panel now lies above the page, where a click elsewhere closes it.
+    // The panel now lies above the page, where a click elsewhere closes it. The call's buttons change their row while it
+    // finds its place.
     await ben.setViewportSize({ width: 1000, height: 720 });
     await expect(panel).toHaveClass(/floating/);
-    await call(ben).getByRole('button', { name: 'Toggle Microphone' }).click();
+    await call(ben).getByRole('heading').click();
     await expect(panel.getByRole('heading', { name: 'random', exact: true })).toBeVisible();
   });
 
@@ -129,6 +130,8 @@ test('people see each other call in a channel, join, talk, and go on wherever th
     await expect(microphone).toHaveAttribute('aria-pressed', String(isOn !== 'true'));
 
     const dialog = ben.getByRole('dialog');
+    // Shift and Tab lead to the last control that is there.
+    await expect(dialog.getByRole('button', { name: 'Change Password' })).toBeVisible();
     await dialog.getByRole('button', { name: 'Close' }).press('Shift+Tab');
     await ben.keyboard.press('Tab');
     await expect(control('Move call')).toBeFocused();
