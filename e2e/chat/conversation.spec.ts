@@ -444,8 +444,16 @@ test('what lies behind something else is not read, and comes to light for whoeve
   // Here the panel lies above the thread, and not above its channel.
   await ann.setViewportSize({ width: 1100, height: 720 });
   const thread = chatNamed(service, 'One sentence');
+  const loadEditor = await holdEditor(ann);
   await ann.goto(`${service.url}${pathTo(service, 'autumn-release')}/threads/${thread.id}`);
   const threadComposer = ann.getByRole('textbox', { name: 'Message #One sentence' });
+  await expect(threadComposer).toBeFocused();
+  // The field that has the focus now is gone when the panel closes: the editor has taken its place.
+  await toggleToDos();
+  await expect(toDos).toBeFocused();
+  loadEditor();
+  await expect(threadComposer.and(ann.locator('.ProseMirror'))).toBeVisible();
+  await toggleToDos();
   await expect(threadComposer).toBeFocused();
   const ben = await signInForTest(service, 'ben@northwind.example');
   const body = [{ type: 'TextMessageBlock', text: 'Behind in a thread' }];

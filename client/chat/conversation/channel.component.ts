@@ -127,9 +127,12 @@ export class ChannelComponent extends BasePageComponent {
   private readonly follower = viewChild(AutoScrollDirective);
 
   private readonly host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
-  /** The conversation or panel that has had the focus last. Others may be beside this: a thread, or the split view. */
-  private lastUsed: Element | undefined;
-  /** The element of this conversation that has had the focus last. */
+  /**
+   * The conversations and panels that have had the focus, the last one first. Others may be beside this: a thread, or the
+   * split view.
+   */
+  private used: readonly Element[] = [];
+  /** The element in them that has had the focus last. */
   private focused: Element | undefined;
   private readonly input = inject(InputModalityDetector);
   private readonly hasDialog = inject(DialogService).isAnyShown;
@@ -387,17 +390,18 @@ export class ChannelComponent extends BasePageComponent {
 
   protected followFocus(event: Event): void {
     const target = event.target as Element;
-    this.lastUsed = target.closest('halvio-channel, .side-panel') ?? this.lastUsed;
-    if (this.host.contains(target)) {
+    const part = target.closest('halvio-channel, .side-panel');
+    if (part) {
+      this.used = [part, ...this.used.filter((one) => one !== part && one.isConnected)];
       this.focused = target;
     }
   }
 
   /** Leaves the focus alone after a touch, since the composer would bring up the keyboard of the screen. */
   private focusComposerIfLost(): void {
-    const isUsedElsewhere = this.lastUsed?.isConnected && this.lastUsed !== this.host;
+    const lastUsed = this.used.find((one) => one.isConnected) ?? this.host;
     const isLost = document.activeElement === document.body && this.input.mostRecentModality !== 'touch';
-    if (isLost && !isUsedElsewhere && !this.hasDialog()) {
+    if (isLost && lastUsed === this.host && !this.hasDialog()) {
       this.composer()?.setFocus(true);
     }
   }
