@@ -240,7 +240,7 @@ test('an audience is made of spaces, channels, groups and people, except oneself
   const stored = page.getByRole('region', { name: 'Stored audience' }).getByRole('combobox');
   await stored.click();
   await page.keyboard.type('keller');
-  await expect(page.getByRole('option')).toContainText('Ann Keller');
+  await expect(page.getByRole('option')).toHaveText([/Ann Keller/]);
   await page.keyboard.press('Enter');
   await expect(stored).toHaveText(/No access.*Ann Keller/);
 });
