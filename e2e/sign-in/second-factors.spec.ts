@@ -88,7 +88,11 @@ test('a security key is set up and used', async ({ page, service }) => {
 
   const { credentials } = await browser.send('WebAuthn.getCredentials', { authenticatorId });
   await browser.send('WebAuthn.clearCredentials', { authenticatorId });
+  const refused: string[] = [];
+  page.on('response', (response) => response.status() === 403 && refused.push(response.url()));
   await Promise.all([seeToast(page, 'Failed to authenticate security key'), signInAgain(page, service)]);
+  // The client asks for nothing yet that needs the key: a toast about that would take the place of the one above.
+  expect(refused).toEqual([]);
   for (const credential of credentials) {
     await browser.send('WebAuthn.addCredential', { authenticatorId, credential });
   }

@@ -115,7 +115,7 @@ export class CustomEmojisFacade extends BaseFacade<CustomEmojisState> {
       EmojiPackDeleted: ({ packId }) => this.packs.onDeleted(packId),
     });
     effect(() => {
-      if (this.auth.currentOrgId()) {
+      if (this.auth.currentOrgId() && !this.auth.lacksSecondFactor()) {
         untracked(() => this.initData());
       }
     });

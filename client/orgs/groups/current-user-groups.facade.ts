@@ -52,8 +52,9 @@ export class CurrentUserGroupsFacade extends BaseFacade<CurrentUserGroupsState> 
       },
     });
     effect(() => {
-      this.loadKey();
-      untracked(() => void this.load());
+      if (this.loadKey() && !this.auth.lacksSecondFactor()) {
+        untracked(() => void this.load());
+      }
     });
   }
 
