@@ -193,9 +193,11 @@ test('works on texts as desktop apps do, and keeps those on their way', async ({
     await page.getByRole('button', { name: 'Close', exact: true }).click();
     await expect.poll(async () => (await app.desktop()).questions).toHaveLength(1);
 
-    const answer = page.waitForResponse('**/messages');
+    const send = page.getByRole('button', { name: 'Send', exact: true });
+    await expect(send).toHaveAttribute('aria-busy', 'true');
     arrives.resolve();
-    await answer;
+    // The service's answer alone isn't enough: until the page has taken it in, it keeps the app.
+    await expect(send).not.toHaveAttribute('aria-busy');
     await app.quitByKeys();
   });
 });
