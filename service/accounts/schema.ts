@@ -118,4 +118,12 @@ export const accountMigrations: readonly Migration[] = [
     name: 'providers of sessions',
     sql: 'ALTER TABLE sessions ADD COLUMN provider_id TEXT;',
   },
+  {
+    // Sessions that have ended stay, so that those of a login or a person would be looked for among ever more.
+    name: 'sessions by login and member',
+    sql: `
+      CREATE INDEX sessions_by_login ON sessions (login_id);
+      CREATE INDEX sessions_by_member ON sessions (member_id);
+    `,
+  },
 ];

@@ -95,7 +95,12 @@ export function removeFromOrg(work: Work, orgId: string, userIds: readonly strin
     const { person_id: personId } = memberRow(context, id);
     context.db.run('UPDATE users SET removed_at = ? WHERE id = ?', new Date().toISOString(), id);
     // Whoever has only visited goes on in their own org.
-    context.db.run('UPDATE sessions SET user_id = member_id WHERE user_id = ?', id);
+    context.db.run(
+      `UPDATE sessions SET user_id = member_id
+       WHERE user_id = ? AND member_id IN (SELECT id FROM users WHERE person_id = ?)`,
+      id,
+      personId,
+    );
     const event = { type: 'UserDeleted', userId: id, email, orgId } as const;
     // First those who go: after this they hear nothing more, so that the event reaches them once.
     publish({ userIds: [id], thenClose: true }, event);
