@@ -15,6 +15,10 @@ export interface Picture {
   readonly content: Buffer;
 }
 
+/** The address that holds the picture itself. */
+export const dataUrlOf = ({ type, content }: Picture): string =>
+  `data:${type};base64,${content.toString('base64')}`;
+
 /** Clients show the texts of the fields that are wrong. */
 export const pictureError = (status: number, text: string) =>
   new HttpError(status, text, { error_message: text, imageData: [text] });

@@ -4,6 +4,7 @@ import { requirePermission } from '../accounts/rights';
 import { ServiceContext } from '../core/context';
 import { Call, Endpoints } from '../core/endpoints';
 import { found } from '../core/http-error';
+import { dataUrlOf } from '../core/picture';
 import { ANSWERS, PLANTS } from './pack-drawings';
 
 interface Pack extends Pick<EmojiPack, 'id' | 'name' | 'description'> {
@@ -26,6 +27,15 @@ const PACKS: readonly Pack[] = [
     pictures: PLANTS,
   },
 ];
+
+const addressOf = (svg: string) => dataUrlOf({ type: 'image/svg+xml', content: Buffer.from(svg) });
+
+const ADDRESSES: ReadonlySet<string> = new Set(
+  PACKS.flatMap(({ pictures }) => Object.values(pictures).map(addressOf)),
+);
+
+/** Whether this is the data URL of an emoji of any pack. */
+export const isPackPicture = (address: string): boolean => ADDRESSES.has(address);
 
 /** The packs of emoji for all orgs. */
 export function packCatalogRoutes(on: Endpoints): void {
@@ -80,7 +90,7 @@ export const packEmojisOf = (context: ServiceContext, orgId: string) =>
     Object.entries(pictures).map(([name, svg]) => ({
       name,
       keywords: pack.toLowerCase().split(' '),
-      imageData: `data:image/svg+xml;base64,${Buffer.from(svg).toString('base64')}`,
+      imageData: addressOf(svg),
     })),
   );
 

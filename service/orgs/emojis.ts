@@ -5,7 +5,7 @@ import { ServiceContext } from '../core/context';
 import { Call, Endpoints } from '../core/endpoints';
 import { isIdList, isLongText, isText, readFields, required } from '../core/fields';
 import { HttpError, badRequest, forbidden, found } from '../core/http-error';
-import { readPicture, readSmallPicture } from '../core/picture';
+import { dataUrlOf, readPicture, readSmallPicture } from '../core/picture';
 import { offset, pageSize } from '../core/paging';
 import { isListed } from '../groups/user-groups';
 import { userById } from '../people/users';
@@ -58,8 +58,8 @@ export function emojiRoutes(on: Endpoints): void {
       keywords: isIdList,
       imageData: isLongText,
     });
-    const { type, content } = readSmallPicture(required(imageData, 'imageData'));
-    if (content.length > MAX_IMAGE_BYTES) {
+    const picture = readSmallPicture(required(imageData, 'imageData'));
+    if (picture.content.length > MAX_IMAGE_BYTES) {
       throw badRequest('The picture may have at most 256 kB.');
     }
     const name = takeName(call, required(fields.name, 'name'));
@@ -70,7 +70,7 @@ export function emojiRoutes(on: Endpoints): void {
       caller.orgId,
       name,
       JSON.stringify(fields.keywords ?? []),
-      `data:${type};base64,${content.toString('base64')}`,
+      dataUrlOf(picture),
       caller.userId,
     );
     publish({ orgId: caller.orgId }, { type: 'OrgCustomEmojiCreated', emojiId: id });

@@ -6,9 +6,11 @@ import { LONGEST_CALL_MESSAGE } from '@common/calls/call-relay';
 import type { CallTokenRecord } from '@common/protocol/call-records';
 
 import { TestPerson } from '../../chat/testing';
+import { ANSWERS } from '../../orgs/pack-drawings';
 import { RunningService } from '../../service';
-import { PIXEL_URL, startForTest } from '../../testing';
+import { PIXEL, PIXEL_URL, startForTest } from '../../testing';
 import { TestLine, letPass } from '../testing';
+import { readCallRequest } from './call-request';
 
 let service: RunningService;
 let ann: TestPerson;
@@ -81,7 +83,8 @@ describe('a line into a call', () => {
     bens.send('{"type":"signal","to":7}');
     bens.send({ type: 'signal', to: anns.sessionId, signal });
     bens.send({ type: 'tracks', tracks: ['audio'] });
-    const custom = { reaction_id: '1', image_url: `data:image/png;base64,${'a'.repeat(60_000)}` };
+    const longPicture = Buffer.concat([PIXEL, Buffer.alloc(45_000)]).toString('base64');
+    const custom = { reaction_id: '1', image_url: `data:image/png;base64,${longPicture}` };
     bens.send({ type: 'reaction', reaction: { type: 'emoji', emoji_code: ':wave:', custom } });
     bens.send({ type: 'mute', userId: ann.userId });
     bens.send({ type: 'leave' });
@@ -176,6 +179,35 @@ describe('a line into a call', () => {
     const line = await enter(ann);
     line.send(' '.repeat(LONGEST_CALL_MESSAGE + 1));
     await expect.poll(() => line.closeCode).toBe(1009);
+  });
+});
+
+describe('the picture of a reaction', () => {
+  const urlOf = (type: string, content: Buffer | string) =>
+    `data:image/${type};base64,${Buffer.from(content).toString('base64')}`;
+  const shown = (image_url: string) => {
+    const custom = { reaction_id: '1', image_url };
+    const request = readCallRequest(
+      JSON.stringify({ type: 'reaction', reaction: { type: 'emoji', custom } }),
+    );
+    expect(request).toMatchObject({ reaction: { type: 'emoji', custom: { reaction_id: '1' } } });
+    return request?.type === 'reaction' ? request.reaction.custom?.image_url : undefined;
+  };
+  const drawing = '<svg xmlns="http://www.w3.org/2000/svg" width="18000" height="18000"/>';
+
+  it('reaches the others if it is small or from an emoji pack, and no other does', () => {
+    const huge = Buffer.from(PIXEL).fill(0x40, 17, 19);
+    expect(shown(PIXEL_URL)).toBe(PIXEL_URL);
+    expect(shown(urlOf('png', huge))).toBeUndefined();
+    const ofPack = urlOf('svg+xml', ANSWERS['lgtm'] ?? '');
+    expect(shown(ofPack)).toBe(ofPack);
+    expect(shown(urlOf('svg+xml', drawing))).toBeUndefined();
+    expect(shown('https://elsewhere.example/seen.png')).toBeUndefined();
+  });
+
+  it('is the one that was checked, though browsers see another in its address', () => {
+    const twofold = `data:image/svg+xml,<?${PIXEL.toString('base64', 0, 33)}?>${drawing}`;
+    expect(shown(twofold)).toMatch(/^data:image\/png;base64,[\w+/]+=*$/);
   });
 });
 

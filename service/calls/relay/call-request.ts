@@ -10,6 +10,8 @@ import {
   readFields,
   requiredField,
 } from '../../core/fields';
+import { dataUrlOf, readSmallPicture } from '../../core/picture';
+import { isPackPicture } from '../../orgs/emoji-packs';
 
 type Type = CallRequest['type'];
 type Content<T extends Type> = Omit<Extract<CallRequest, { type: T }>, 'type'>;
@@ -88,6 +90,22 @@ function toReaction(reaction: object): CallReaction {
   return {
     type: requiredField(reaction, 'type', isOneOf('emoji', 'raise-hand', 'lower-hand')),
     ...fields,
-    ...(custom && { custom: readFields(custom, { reaction_id: isText, image_url: isLongText }) }),
+    ...(custom && { custom: { ...readFields(custom, { reaction_id: isText }), ...pictureOf(custom) } }),
   };
+}
+
+/**
+ * The picture, if every browser can draw it with little memory. Its address is written anew, since browsers could read
+ * another picture in it than the service does.
+ */
+function pictureOf(custom: object): Pick<NonNullable<CallReaction['custom']>, 'image_url'> {
+  const { image_url = '' } = readFields(custom, { image_url: isLongText });
+  if (isPackPicture(image_url)) {
+    return { image_url };
+  }
+  try {
+    return { image_url: dataUrlOf(readSmallPicture(image_url)) };
+  } catch {
+    return {};
+  }
 }
