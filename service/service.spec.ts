@@ -1,10 +1,22 @@
 import { randomUUID } from 'node:crypto';
-import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs';
+import {
+  cpSync,
+  mkdirSync,
+  mkdtempSync,
+  readdirSync,
+  readFileSync,
+  rmSync,
+  truncateSync,
+  writeFileSync,
+} from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, beforeAll, describe, expect, it, vi } from 'vitest';
 import WebSocket from 'ws';
 
+import { Database } from './core/database';
+import { hashOf } from './core/secrets';
+import { migrations } from './migrations';
 import { Audience } from './realtime/event-hub';
 import { RunningService, startService } from './service';
 import { adviceFor } from './start-advice';
@@ -145,7 +157,13 @@ describe('a start that fails', () => {
   writeFileSync(join(damaged, 'halvio.sqlite'), 'no data'.repeat(1000));
   writeFileSync(file, '');
   let running: RunningService;
-  beforeAll(async () => (running = await startService({ port: 0, data })));
+  beforeAll(async () => {
+    // What a first start leaves that breaks off is no reason to fail.
+    const unfinished = new Database(data);
+    unfinished.migrate(migrations);
+    unfinished.close();
+    running = await startService({ port: 0, data });
+  });
   afterAll(async () => {
     await running.close();
     rmSync(folder, { recursive: true });
@@ -158,6 +176,39 @@ describe('a start that fails', () => {
   ])('says what helps with %s', async (_name, data, advice) => {
     const failure = await startService({ port: 0, data }).catch((error: unknown) => error);
     expect(adviceFor(failure, 0, data)).toContain(advice);
+  });
+
+  it('leaves a folder as it is in which a file is missing, and makes a new key only in place of an empty one', async () => {
+    const whole = join(folder, 'whole');
+    const killed = join(folder, 'killed');
+    const service = await startService({ port: 0, data: whole });
+    cpSync(whole, killed, { recursive: true });
+    await service.close();
+    const files = (data: string) =>
+      readdirSync(data).map((name) => [name, hashOf(readFileSync(join(data, name), 'latin1'))]);
+    for (const [index, source] of [whole, killed].entries()) {
+      for (const [file, lose] of [
+        ['secret-key', rmSync],
+        ['halvio.sqlite', truncateSync],
+        ['halvio.sqlite', rmSync],
+      ] as const) {
+        const data = join(folder, `${index}-${file}-${lose.name}`);
+        cpSync(source, data, { recursive: true });
+        lose(join(data, file));
+        const before = files(data);
+        const failure = await startService({ port: 0, data }).catch((error: unknown) => error);
+        expect(adviceFor(failure, 0, data)).toContain(`The file ${file} is missing in ${data}: put it back`);
+        expect(files(data)).toEqual(before);
+      }
+    }
+    truncateSync(join(killed, 'secret-key'));
+    const { url, context, close } = await startService({ port: 0, data: killed });
+    expect(readFileSync(join(killed, 'secret-key'), 'utf8')).toHaveLength(44);
+    // Only what was encrypted is lost with the old key, not the ways in.
+    const { id = '' } = context.db.get<{ id: string }>('SELECT id FROM identity_providers') ?? {};
+    const query = new URLSearchParams({ connection_id: id, login_redirect_url: `${url}/sso-authenticate` });
+    expect((await fetch(`${url}/v1/public/sso/start?${query}`)).status).toBe(200);
+    await close();
   });
 
   it('says what helps with a taken port and a folder that is only for reading', async () => {

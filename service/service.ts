@@ -20,6 +20,7 @@ import { connectionRoutes } from './connections/routes';
 import { Sight } from './connections/sight';
 import { setUpCompression } from './core/compression';
 import { ServiceContext } from './core/context';
+import { requireWholeFolder } from './core/data-folder';
 import { Database } from './core/database';
 import { setUpHttp } from './core/http';
 import { Outside } from './core/outside';
@@ -90,6 +91,9 @@ export async function startService({
 }: ServiceOptions): Promise<RunningService> {
   const folder = data === 'memory' ? undefined : resolve(data);
   let url = '';
+  if (folder) {
+    requireWholeFolder(folder);
+  }
   const db = new Database(folder);
   if (copyOf) {
     db.copyFrom(copyOf.context.db);

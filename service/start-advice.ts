@@ -1,5 +1,7 @@
 import { resolve } from 'node:path';
 
+import { MissingFile } from './core/data-folder';
+
 const ANOTHER_FOLDER = 'or choose another folder with HALVIO_DATA=.data-2 npm start.';
 const ANOTHER_PLACE =
   'or give this one a port and a folder of its own with PORT=7401 HALVIO_DATA=.data-2 npm start.';
@@ -25,6 +27,9 @@ const CAUSES: Readonly<Record<string | number, (folder: string) => string>> = {
 
 /** What is wrong and what helps, if the service can't start for a reason that lies in the machine. */
 export function adviceFor(error: unknown, port: number, data: string): string | undefined {
+  if (error instanceof MissingFile) {
+    return `The file ${error.file} is missing in ${resolve(data)}: put it back from a backup of the folder, ${ANOTHER_FOLDER}`;
+  }
   const { code = '', errcode } = error as { code?: string; errcode?: number };
   return code === 'EADDRINUSE'
     ? `Port ${port} is taken: stop what runs there, ${ANOTHER_PLACE}`

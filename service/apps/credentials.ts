@@ -20,7 +20,7 @@ export function issueCredentials(
   return { token, ...(signingSecret && { signingSecret }) };
 }
 
-/** The secret that proves to a bot who is calling; nothing if it never got one. */
+/** The secret that proves to a bot who is calling; nothing if it has none that can be read. */
 export function signingSecretOf({ db, secrets }: ServiceContext, integrationId: string): string | undefined {
   const row = db.get<{ secret: string | null }>(
     'SELECT signing_secret AS secret FROM integrations WHERE id = ?',

@@ -1,5 +1,5 @@
 import { createCipheriv, createDecipheriv, createHash, randomBytes } from 'node:crypto';
-import { existsSync, readFileSync, renameSync, writeFileSync } from 'node:fs';
+import { readFileSync, renameSync, statSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 
 declare module './context' {
@@ -35,19 +35,24 @@ export class Secrets {
     return Buffer.concat([iv, cipher.getAuthTag(), content]).toString('base64');
   }
 
-  /** Throws if the text was encrypted with another key or has been changed. */
-  decrypt(encrypted: string): string {
+  /** Nothing if the key is a new one since then, or if the text has been changed. */
+  decrypt(encrypted: string): string | undefined {
     const bytes = Buffer.from(encrypted, 'base64');
     const decipher = createDecipheriv(CIPHER, this.key, bytes.subarray(0, IV_BYTES));
     decipher.setAuthTag(bytes.subarray(IV_BYTES, IV_BYTES + TAG_BYTES));
-    return decipher.update(bytes.subarray(IV_BYTES + TAG_BYTES), undefined, 'utf8') + decipher.final('utf8');
+    const text = decipher.update(bytes.subarray(IV_BYTES + TAG_BYTES), undefined, 'utf8');
+    try {
+      return text + decipher.final('utf8');
+    } catch {
+      return undefined;
+    }
   }
 }
 
-/** A secret that lies in a file beside the data from the first start on. */
+/** A secret that lies in a file beside the data from the first start on. Whoever empties the file gets a new one. */
 export function storedSecret(folder: string, name: string, fresh: string): string {
   const path = join(folder, name);
-  if (!existsSync(path)) {
+  if (!statSync(path, { throwIfNoEntry: false })?.size) {
     // In two steps, so that neither a full disk nor a sudden end leaves a part of it for good.
     writeFileSync(`${path}.new`, fresh, { mode: 0o600, flush: true });
     renameSync(`${path}.new`, path);

@@ -52,7 +52,7 @@ export function providerAccess(context: ServiceContext, id: string): ProviderAcc
   );
   return {
     provider: toProvider(context, row),
-    clientSecret: row.secret ? context.secrets.decrypt(row.secret) : '',
+    clientSecret: (row.secret && context.secrets.decrypt(row.secret)) ?? '',
     organizationId: row.organizationId,
   };
 }
