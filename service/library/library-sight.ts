@@ -86,7 +86,7 @@ export class LibrarySight {
   get isManager(): boolean {
     const org = orgById(this.context, this.viewer.orgId);
     const choice = {
-      groups: org.fileLibraryManagerGroups ?? [],
+      groups: org.fileLibraryManagerGroups,
       userIds: org.fileLibraryManagerUserIds,
       userGroupIds: org.fileLibraryManagerUserGroupIds,
     };

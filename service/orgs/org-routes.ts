@@ -1,6 +1,3 @@
-import type { Org } from '@common/protocol/people-records';
-import type { PeopleSocketMessage } from '@common/protocol/people-socket-events';
-
 import { Caller } from '../accounts/caller';
 import { requirePermission } from '../accounts/rights';
 import { ServiceContext } from '../core/context';
@@ -67,24 +64,6 @@ function tellOfOrg(call: Call): void {
     caller.orgId,
   );
   const personIds = persons.map(({ person_id }) => person_id);
-  tellPersons(call, personIds, orgUpdated(orgById(context, caller.orgId)));
-}
-
-/** Contains every field, because clients treat missing ones differently: some are kept, others cleared. */
-function orgUpdated({ id: orgId, ...org }: Org): PeopleSocketMessage {
-  return {
-    forceNotificationUserIds: [],
-    forceNotificationUserGroupIds: null,
-    callRoomCreatorGroups: ['OrgOwners', 'OrgAdmins'],
-    callRoomCreatorUserIds: [],
-    callRoomCreatorUserGroupIds: null,
-    fileLibraryManagerGroups: ['OrgOwners', 'OrgAdmins'],
-    fileLibraryManagerUserIds: [],
-    fileLibraryManagerUserGroupIds: [],
-    userIdsThatCanUploadEmojis: [],
-    userGroupIdsThatCanUploadEmojis: null,
-    ...org,
-    orgId,
-    type: 'OrgUpdated',
-  };
+  const { id: orgId, ...org } = orgById(context, caller.orgId);
+  tellPersons(call, personIds, { ...org, orgId, type: 'OrgUpdated' });
 }

@@ -56,8 +56,12 @@ describe('the orgs of a person', () => {
           forceNotificationUserIds: [],
         }),
       );
+    // Clients send how they have changed a list, so they must see the same one everywhere.
+    const { id: orgId, ...stored } = await ann.get<Org>(ORG);
+    const told = socket.events.find(({ type }) => type === 'OrgUpdated');
+    expect(told).toEqual({ ...stored, orgId, type: 'OrgUpdated', uuid: told?.['uuid'] });
     // Clients can't change the org's own bot.
-    expect((await ann.get<Org>(ORG)).zibUserId).toBe(org.zibUserId);
+    expect(stored.zibUserId).toBe(org.zibUserId);
     await ann.send('PUT', ORG, org);
   });
 });

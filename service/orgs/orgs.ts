@@ -15,7 +15,24 @@ interface OrgRow {
 /** The part of an org that is stored as JSON. The rest of its record comes from other columns. */
 export type OrgSettings = Omit<Org, 'id' | 'rowVersion' | 'stytchOrgId' | 'logoUrl' | 'logoVersion'>;
 
-export function orgById({ db, url }: ServiceContext, orgId: string): Org {
+/**
+ * What holds in an org that has never set it. Answers and events have the same, since clients send only how they have
+ * changed a list, and treat missing ones differently: some are kept, others cleared.
+ */
+const DEFAULTS = {
+  forceNotificationUserIds: [],
+  forceNotificationUserGroupIds: null,
+  callRoomCreatorGroups: ['OrgOwners', 'OrgAdmins'],
+  callRoomCreatorUserIds: [],
+  callRoomCreatorUserGroupIds: null,
+  fileLibraryManagerGroups: ['OrgOwners', 'OrgAdmins'],
+  fileLibraryManagerUserIds: [],
+  fileLibraryManagerUserGroupIds: [],
+  userIdsThatCanUploadEmojis: [],
+  userGroupIdsThatCanUploadEmojis: null,
+} satisfies Partial<Org>;
+
+export function orgById({ db, url }: ServiceContext, orgId: string) {
   const row = found(
     db.get<OrgRow>(
       `SELECT orgs.*, pictures.version AS logo_version
@@ -24,6 +41,7 @@ export function orgById({ db, url }: ServiceContext, orgId: string): Org {
     ),
   );
   return {
+    ...DEFAULTS,
     ...(JSON.parse(row.record) as OrgSettings),
     id: row.id,
     rowVersion: String(row.version),

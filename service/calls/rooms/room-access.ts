@@ -71,7 +71,7 @@ export function mayCreate({ context, caller }: Asking): boolean {
     caller.orgId,
   );
   return isChosenUser(context, caller.userId, {
-    groups: callRoomCreatorGroups ?? ['OrgOwners', 'OrgAdmins'],
+    groups: callRoomCreatorGroups,
     userIds: callRoomCreatorUserIds,
     userGroupIds: callRoomCreatorUserGroupIds,
   });
