@@ -18,11 +18,18 @@ test('letters act from the menu of a message, and the emoji panel opens from whe
     await expect(editor).toHaveText('A slip of the pen');
     await editor.press('End');
     await editor.pressSequentially('cil');
-    await editor.press('Enter');
+    const answer = Promise.withResolvers<void>();
+    await page.route('**/messages/*', async (route) => {
+      await answer.promise;
+      await route.continue();
+    });
+    await page.keyboard.press('Enter');
+    await page.keyboard.type('half');
+    await expect(composer(page)).toHaveText('half');
     await expect(row(page, 'A slip of the pencil')).toBeVisible();
-    await expect(composer(page)).toBeFocused();
+    answer.resolve();
+    await expect(row(page, 'A slip of the pencil (edited)')).toBeVisible();
 
-    await composer(page).pressSequentially('half');
     await composer(page).press('ArrowUp');
     await expect(editor).toHaveCount(0);
     await composer(page).press('Control+a');

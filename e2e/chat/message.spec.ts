@@ -61,7 +61,7 @@ test('what a message shows', async ({ page, gallery }) => {
   });
 });
 
-test('an edit stays open until it is saved, and everybody sees it then', async ({
+test('an edit that is refused keeps its text, and everybody sees it once it is saved', async ({
   page,
   takePage,
   gallery,
@@ -73,14 +73,19 @@ test('an edit stays open until it is saved, and everybody sees it then', async (
   const bensMessage = await open(bensPage, gallery, name, BEN);
   await expect(bensMessage('Lunch')).toBeVisible();
 
-  await message('Lunch').hover();
-  await page.getByRole('toolbar').getByRole('button', { name: 'Edit' }).click();
+  const edit = async () => {
+    await message('Lunch').hover();
+    await page.getByRole('toolbar').getByRole('button', { name: 'Edit' }).click();
+  };
+  await edit();
   const editor = page.locator('halvio-message-editor [role=textbox]');
   await editor.press('End');
   await editor.pressSequentially(', sharp');
   await page.route('**/messages/*', (route) => route.fulfill({ status: 400 }));
   await page.getByRole('button', { name: 'Save' }).click();
   await seeToast(page, 'There was an error editing your message. Please try again.');
+  await expect(editor).toHaveCount(0);
+  await edit();
   await expect(editor).toHaveText('Lunch at noon, sharp');
 
   await page.unroute('**/messages/*');

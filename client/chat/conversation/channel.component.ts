@@ -244,12 +244,6 @@ export class ChannelComponent extends BasePageComponent {
     });
     announceNewMessages();
     giveWayToJumps(this.sidebarIsFloating);
-    const isEditing = computed(() => this.editingMessageId() !== undefined);
-    effect((onCleanup) => {
-      if (isEditing()) {
-        onCleanup(() => setTimeout(() => this.composer()?.setFocus()));
-      }
-    });
     // When a panel, jump, menu or dialog ends, the button that was pressed may be gone: then the focus returns to
     // the composer.
     for (const isAway of [this.hasSidePanel, this.jump.isUnderWay, this.keys.hasMenu, this.hasDialog]) {

@@ -151,13 +151,23 @@ export class MessageKeys {
     }
   }
 
+  /** Begins the edit of a message, or ends it: the next key is for the composer then. */
+  edit(messageId: string | undefined): void {
+    const { editingMessageId } = this.places;
+    const isEnd = editingMessageId() !== undefined && messageId === undefined;
+    editingMessageId.set(messageId);
+    if (isEnd) {
+      this.goToComposer();
+    }
+  }
+
   private editPreviousMessage(): void {
     const { editingMessageId } = this.places;
     this.focusedId.set(undefined);
     if (this.arriving() && editingMessageId() === undefined) {
       this.arriving.update((arriving) => ({ ...arriving, isToEdit: true }));
     } else {
-      editingMessageId.set(ownMessageBefore(this.shown.messages(), this.userId(), editingMessageId()));
+      this.edit(ownMessageBefore(this.shown.messages(), this.userId(), editingMessageId()));
     }
   }
 

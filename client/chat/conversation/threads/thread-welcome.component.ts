@@ -46,7 +46,7 @@ export const colorFamily = (channelColor = 0): string =>
         [canDelete]="!isCreating()"
         (reply)="setReplyContext.emit($event)"
         (markAsUnread)="pause.start(message.chatId)"
-        (setEditState)="isEditing.set($event === message.id)"
+        (setEditState)="edit($event)"
       />
     }
   `,
@@ -81,6 +81,7 @@ export class ThreadWelcomeComponent {
   readonly replyingToMessageId = input<string>();
   readonly updateThreadName = output<string>();
   readonly setReplyContext = output<ReplyContext>();
+  readonly editEnd = output();
 
   private readonly chats = inject(HalvioDataState);
   private readonly context = inject(ChannelContext);
@@ -124,5 +125,12 @@ export class ThreadWelcomeComponent {
         untracked(() => void this.chats.loadReferenceMessage(messageId, chatId));
       }
     });
+  }
+
+  protected edit(messageId: string | undefined): void {
+    this.isEditing.set(messageId !== undefined);
+    if (messageId === undefined) {
+      this.editEnd.emit();
+    }
   }
 }

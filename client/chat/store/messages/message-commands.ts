@@ -25,7 +25,7 @@ export interface PostedMessage {
 }
 
 /**
- * What people do with single messages. Nothing is shown before the service has accepted it; a failure is
+ * What people do with single messages. Nothing changes before the service has accepted it; a failure is
  * shown in a toast and thrown, so that the text can be given back.
  */
 export class MessageCommands {
@@ -76,6 +76,7 @@ export class MessageCommands {
   readonly editMessage = (chatId: string, message: ChatMessage): Promise<void> =>
     this.leaving.during(
       this.commands.runOnChat(chatId, {
+        on: [message.id],
         send: (chat) => this.api.editMessage(chat, message),
         failure: 'There was an error editing your message. Please try again.',
         done: (saved) => {
@@ -91,6 +92,7 @@ export class MessageCommands {
 
   readonly deleteMessage = (chatId: string, messageId: string): Promise<void> =>
     this.commands.runOnChat(chatId, {
+      on: [messageId],
       send: (chat) => this.api.deleteMessage(chat, messageId),
       success: 'Message deleted successfully',
       failure: 'There was an error deleting your message. Please try again.',

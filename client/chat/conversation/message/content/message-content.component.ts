@@ -28,6 +28,7 @@ import { ShownMessage } from '../../../store/shown-records';
 import { MessageParts } from './message-parts';
 import { MessageAuthor, isSystemMessage } from '../author/message-author';
 import { MessageEditorComponent } from '../edit/message-editor.component';
+import { UnsavedEdits } from '../edit/unsaved-edits';
 import { MessageHoverCards } from '../hover-cards/message-hover-cards';
 import { CustomEmojiReducedMotionDirective } from '../text/custom-emoji-reduced-motion.directive';
 import { MessageText } from '../text/message-text';
@@ -79,7 +80,11 @@ export class MessageContentComponent {
   protected readonly icons = { Delete_Outline, Headset_Fill };
 
   protected readonly author = new MessageAuthor(this.message);
-  protected readonly text = new MessageText(this.message, this.searchHighlights);
+  private readonly edits = inject(UnsavedEdits);
+  protected readonly text = new MessageText(
+    computed(() => this.edits.shown(this.message())),
+    this.searchHighlights,
+  );
 
   private readonly messageParts = inject(MessageParts);
   /** Where each text has only one line, the text itself shows in place of a part that says the same. */

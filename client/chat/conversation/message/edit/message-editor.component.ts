@@ -7,7 +7,6 @@ import {
   inject,
   input,
   output,
-  signal,
 } from '@angular/core';
 
 import { AuthFacade } from '@client/core/auth/auth.facade';
@@ -22,7 +21,7 @@ import { HalvioFacade } from '../../../store/halvio-facade';
 import { editableText, leavesNothing, withText } from './edited-message';
 import { UnsavedEdits } from './unsaved-edits';
 
-/** The composer in place of a message's text. It stays until the service has taken the edit. */
+/** The composer in place of a message's text. */
 @Component({
   selector: 'halvio-message-editor',
   imports: [TiptapMessageInputComponent],
@@ -37,7 +36,7 @@ import { UnsavedEdits } from './unsaved-edits';
       [mentionChannels]="chats.mentionableChannels()"
       [enableGroupMentions]="hasGroups()"
       [messageText]="text"
-      (messageTextChange)="keep($event)"
+      (messageTextChange)="edits.keep(message(), $event)"
       (submitMessage)="save($event)"
       (controlKeyEntered)="onKey($event)"
       (endEditMode)="end()"
@@ -59,14 +58,14 @@ import { UnsavedEdits } from './unsaved-edits';
 export class MessageEditorComponent implements OnInit {
   readonly message = input.required<ChatMessage>();
   readonly isThreadMessage = input(false, { transform: booleanAttribute });
-  /** The edit has ended: it was saved or given up, or the message was deleted. */
+  /** The edit has ended: its text goes to the service, or was given up. */
   readonly done = output();
 
   protected readonly chats = inject(HalvioDataState);
   private readonly store = inject(HalvioFacade);
   private readonly auth = inject(AuthFacade);
   private readonly dialogs = inject(DialogService);
-  private readonly edits = inject(UnsavedEdits);
+  protected readonly edits = inject(UnsavedEdits);
   private readonly lifetime = inject(DestroyRef);
 
   private readonly chat = computed(() => this.chats.channelMap().get(this.message().chatId));
@@ -80,21 +79,14 @@ export class MessageEditorComponent implements OnInit {
   );
 
   protected text = '';
-  private source = '';
-  private readonly isSaving = signal(false);
 
   ngOnInit(): void {
-    this.source = editableText(this.message());
-    const begun = this.edits.get(this.message().id, this.source);
+    const begun = this.edits.get(this.message());
     if (begun === undefined && this.edits.has(this.message().id)) {
       // That edit was begun on a text which the message no longer has.
       this.edits.forget(this.message().id);
     }
-    this.text = begun ?? this.source;
-  }
-
-  protected keep(text: string): void {
-    this.edits.keep(this.message(), { source: this.source, text });
+    this.text = begun ?? editableText(this.message());
   }
 
   protected onKey(key: ControlKey): void {
@@ -113,13 +105,10 @@ export class MessageEditorComponent implements OnInit {
     }
   }
 
-  /** When the service refuses the edit, the editor stays open with the text. */
-  protected async save(text: string): Promise<void> {
-    const { chatId, id } = this.message();
-    if (this.isSaving()) {
-      return;
-    }
-    if (leavesNothing(this.message(), text)) {
+  protected save(text: string): void {
+    const message = this.message();
+    const { chatId, id } = message;
+    if (leavesNothing(message, text)) {
       void this.dialogs.confirm(
         {
           title: 'Delete Message',
@@ -127,30 +116,23 @@ export class MessageEditorComponent implements OnInit {
           dangerButton: 'Delete',
           primaryButton: undefined,
         },
-        () => void this.run(() => this.store.deleteMessage(chatId, id)),
+        () => {
+          this.end();
+          // A toast tells of a failure.
+          this.store.deleteMessage(chatId, id).catch(() => undefined);
+        },
       );
     } else {
-      await this.run(() => this.store.editMessage(chatId, withText(this.message(), text)));
+      void this.edits.save(message, text, this.store.editMessage(chatId, withText(message, text)));
+      this.done.emit();
     }
   }
 
   protected end(): void {
     this.edits.forget(this.message().id);
-    // The conversation may have gone on to another chat while the edit was saved.
+    // The conversation may have gone on to another chat while the person was asked.
     if (!this.lifetime.destroyed) {
       this.done.emit();
-    }
-  }
-
-  private async run(command: () => Promise<void>): Promise<void> {
-    this.isSaving.set(true);
-    try {
-      await command();
-      this.end();
-    } catch {
-      // A toast has reported the failure.
-    } finally {
-      this.isSaving.set(false);
     }
   }
 }
