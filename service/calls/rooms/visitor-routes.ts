@@ -18,7 +18,15 @@ import { signGrant } from '../call-access';
 import { announceKnock, withdraw } from './knocks';
 import { Room, roomById } from './room';
 import { requireLiveRoom } from './room-access';
-import { Visitor, knock, register, signVisitorToken, visitorOfToken } from './visitor';
+import {
+  Visitor,
+  knock,
+  register,
+  signVisitorToken,
+  visitorById,
+  visitorOfToken,
+  wasRefused,
+} from './visitor';
 
 const MINUTES = 60_000;
 const LONGEST_NAME = 64;
@@ -36,8 +44,8 @@ interface Knocking {
 export function visitorRoutes(app: FastifyInstance, context: ServiceContext): void {
   const { db } = context;
   const registrations = new Pace(60, 5 * MINUTES);
-  // Counted by address, since whoever is refused can come back under another name.
-  const knocks = new Pace(10, 5 * MINUTES);
+  // By address, since whoever is refused can come back under another name. Many others may wait there in one office.
+  const knocks = new Pace(10, 5 * MINUTES, (visitorId) => wasRefused(visitorById(db, visitorId)));
   const base = '/api/v1/callRooms/:roomId';
   const workOf = (request: FastifyRequest): Work => ({ context, publish: request.publish.bind(request) });
 
@@ -81,12 +89,7 @@ export function visitorRoutes(app: FastifyInstance, context: ServiceContext): vo
   });
 
   app.get<{ Params: Knocking }>(`${base}/visitorRequests/:requestId`, async (request) => {
-    const visitor = await requireKnock(request);
-    if (visitor.outcome === 'Admitted') {
-      // Many guests can come from one office.
-      knocks.giveBack(doorOf(request), visitor.id);
-    }
-    return statusOf(context, visitor);
+    return statusOf(context, await requireKnock(request));
   });
 
   app.delete<{ Params: Knocking }>(`${base}/visitorRequests/:requestId`, async (request, reply) => {

@@ -35,6 +35,10 @@ export const visitorById = (db: Database, id: string): Visitor | undefined =>
 export const waitingAt = (db: Database, roomId: string): Visitor[] =>
   findVisitors(db, `room_id = ? AND outcome = 'Pending'`, roomId);
 
+/** Whether a knock has ended before anybody let the visitor in, by whomever. */
+export const wasRefused = (visitor: Visitor | undefined): boolean =>
+  visitor !== undefined && visitor.outcome !== 'Pending' && visitor.callId === null;
+
 /** Whether a visitor may be in a call. */
 export function isAdmitted(db: Database, visitorId: string, callId: string): boolean {
   const visitor = visitorById(db, visitorId);

@@ -103,16 +103,20 @@ describe('a knock', () => {
     expect(await knocking()).toMatchObject({ status: 409, code: 'NoOneInCall' });
 
     await enter(ann);
-    const welcome = await knocking();
-    for (let count = 1; count < 10; count++) {
-      expect((await knocking(`Vera ${count}`)).status).toBe(200);
+    // A whole office can wait at once. Whoever is let in doesn't count either, not even after having left.
+    const guests = await Promise.all(Array.from({ length: 12 }, (_, index) => knocking(`Guest ${index}`)));
+    expect(guests.map(({ status }) => status)).toEqual(guests.map(() => 200));
+    const [welcome, hasty, ...others] = guests;
+    await answer(ann, `visitorRequests/${welcome?.requestId}/admit`);
+    for (const guest of [welcome, hasty]) {
+      await guest?.visitor.ask('DELETE', `visitorRequests/${guest.requestId}`);
     }
-    expect((await knocking('Somebody else')).status).toBe(429);
-    // Whoever is let in doesn't count, so that a whole office can come.
-    await answer(ann, `visitorRequests/${welcome.requestId}/admit`);
-    await welcome.visitor.status(welcome.requestId);
-    await welcome.visitor.status(welcome.requestId);
-    expect([(await knocking()).status, (await knocking()).status]).toEqual([200, 429]);
+    const decline = ({ requestId }: { requestId: string }) =>
+      answer(ann, `visitorRequests/${requestId}/decline`);
+    await Promise.all(others.slice(0, 8).map(decline));
+    const last = await knocking('The last one');
+    await decline(last);
+    expect([last.status, (await knocking('Somebody else')).status]).toEqual([200, 429]);
 
     await ann.send('PATCH', `callRooms/${roomId}`, { allowVisitors: false });
     expect(await TestVisitor.register(service, roomId, 'Vera')).toMatchObject({
