@@ -87,7 +87,7 @@ export class PrincipalSettingComponent<Group extends string> {
   protected readonly form: Autosave<PrincipalChoice<Group>> = new Autosave<PrincipalChoice<Group>>({
     blank: NOBODY,
     stored: this.remembered,
-    save: (changes) => this.save()({ ...this.remembered(), ...changes }),
+    save: (_changes, choice) => this.save()(choice),
     // Saved at once, since people and groups that are picked together come together.
     pause: () => 0,
     invalid: (): readonly 'groups'[] => (this.fields.groups().invalid() ? ['groups'] : []),

@@ -50,9 +50,9 @@ export class ChannelNotificationsComponent {
     blank: choicesOf({}),
     stored: () => (this.isLoaded() ? choicesOf(this.settings()) : undefined),
     // The service replaces the whole record, which nobody else can change.
-    save: (): Promise<void> => {
+    save: (_changes, choices) => {
       const { internalChatId = '', userId = '' } = this.settings();
-      return this.store.updateChannelNotifications({ internalChatId, userId, ...this.chosen() });
+      return this.store.updateChannelNotifications({ internalChatId, userId, ...choices });
     },
     pause: () => 0,
   });

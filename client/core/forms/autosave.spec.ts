@@ -1,4 +1,10 @@
-import { EnvironmentInjector, createEnvironmentInjector, runInInjectionContext, signal } from '@angular/core';
+import {
+  EnvironmentInjector,
+  createEnvironmentInjector,
+  effect,
+  runInInjectionContext,
+  signal,
+} from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 
 import { Senders } from '../http/senders';
@@ -14,23 +20,31 @@ function setUp(options: { savesValidFields?: boolean } = {}) {
     providers: [{ provide: Senders, useValue: { fixed: () => asSender } }],
   });
   const stored = signal<Fields>(STORED);
-  const requests: { changes: Partial<Fields>; answer: () => Promise<void>; fail: () => Promise<void> }[] = [];
+  const requests: {
+    changes: Partial<Fields>;
+    record: Fields;
+    answer: () => Promise<void>;
+    fail: () => Promise<void>;
+  }[] = [];
   const screen = createEnvironmentInjector([], TestBed.inject(EnvironmentInjector));
-  let shown: Fields = STORED;
+  // Like the input of a component: it changes with the next rendering, and no more once the component is gone.
+  const input = signal<Fields>(STORED);
+  runInInjectionContext(screen, () => effect(() => input.set(stored())));
   const form: Autosave<Fields> = runInInjectionContext(
     screen,
     () =>
       new Autosave<Fields>({
         blank: STORED,
-        // The inputs of a component that is gone don't change any more.
-        stored: () => (screen.destroyed ? shown : (shown = stored())),
-        save: (changes) =>
+        stored: input,
+        save: (changes, record) =>
           new Promise<void>((resolve, reject) =>
             requests.push({
               changes,
+              record,
               answer: async () => {
                 stored.update((record) => ({ ...record, ...changes }));
                 resolve();
+                await vi.advanceTimersByTimeAsync(0);
                 await pass(0);
               },
               fail: async () => {
@@ -157,4 +171,5 @@ it('sends each change once when the form goes away during a request', async () =
   await requests[0]?.answer();
   await requests[1]?.answer();
   expect(sent()).toEqual([{ isMandatory: true }, { purpose: 'On the way out' }]);
+  expect(requests[1]?.record).toEqual({ ...STORED, isMandatory: true, purpose: 'On the way out' });
 });

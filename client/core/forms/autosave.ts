@@ -1,6 +1,8 @@
 import {
+  ApplicationRef,
   DestroyRef,
   WritableSignal,
+  afterNextRender,
   computed,
   effect,
   inject,
@@ -17,8 +19,11 @@ export interface AutosaveOptions<Fields extends object> {
   readonly stored: () => Fields | undefined;
   /** The values for a new record. */
   readonly blank: Fields;
-  /** Gets only the fields that this person has changed. It reports its failures itself. */
-  readonly save: (changes: Partial<Fields>) => Promise<unknown>;
+  /**
+   * Gets only the fields that this person has changed, and the whole record with them for services that replace it. It
+   * reports its failures itself.
+   */
+  readonly save: (changes: Partial<Fields>, record: Fields) => Promise<unknown>;
   /** The delay in milliseconds after a change of the given fields. Another change starts it anew. */
   readonly pause: (changed: readonly (keyof Fields)[]) => number;
   /** The fields with invalid values. Nothing is saved while there are some, except when the form is closed. */
@@ -33,6 +38,8 @@ export interface AutosaveOptions<Fields extends object> {
  */
 export class Autosave<Fields extends object> {
   private readonly senders = inject(Senders);
+  /** That of the application, because the form may go away while something waits. */
+  private readonly injector = inject(ApplicationRef).injector;
 
   /**
    * The changes in the request that is under way. Once the form is closed all that were saved stay here, because
@@ -104,8 +111,10 @@ export class Autosave<Fields extends object> {
     const saved = this.sent();
     this.sent.set({ ...saved, ...changes });
     try {
-      await asSender(() => this.options.save(changes));
+      await asSender(() => this.options.save(changes, this.expected() ?? this.options.blank));
       this.refused = {};
+      // Most records come through an input, which gets the saved one with the next rendering.
+      await new Promise<void>((resolve) => afterNextRender(resolve, { injector: this.injector }));
       if (!this.isClosed) {
         this.sent.set({});
       }
