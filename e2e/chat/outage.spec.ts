@@ -1,5 +1,5 @@
 import { signInForTest } from '../../service/testing';
-import { chatNamed } from '../support/conversation-page';
+import { chatNamed, row, write } from '../support/conversation-page';
 import { expect, test } from '../support/fixtures';
 import { signIn } from '../support/signed-in';
 import { startChannel } from '../support/start-channel';
@@ -66,6 +66,21 @@ test('after a lost network everybody reads on where they were, and finds what wa
   // After the outage, the messages around the one on screen replace everything that was loaded.
   await expect(rows).toHaveCount(49);
   await expect.poll(place).toEqual(before);
+
+  await write(page, 'Back at two');
+  await expect(row(page, 'Back at two')).toBeVisible();
+  await page.keyboard.press('ArrowUp');
+  const editor = page.locator('halvio-message-editor .ProseMirror');
+  await expect(editor).toBeFocused();
+  await page.keyboard.type(' or');
+  await loseNetworkDuring(async () => {
+    for (let count = 0; count < 60; count++) {
+      await post(`Missed ${count}`);
+    }
+  });
+  await expect(page.getByRole('button', { name: 'Jump to latest' })).toBeVisible();
+  await page.keyboard.type(' three');
+  await expect(editor).toHaveText('Back at two or three');
 });
 
 test('a service that says "not now" to every first question costs nobody a reload', async ({

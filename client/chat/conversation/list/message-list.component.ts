@@ -390,7 +390,7 @@ export class MessageListComponent implements RowsSetting {
   }
 
   /**
-   * Remembers which message is being read: after a gap in the connection the list is loaded anew around it.
+   * Remembers which message is being read, or edited: after a gap in the connection the list is loaded anew around it.
    */
   private rememberPlace(): void {
     const [rows, visible] = [this.rows(), this.visibleRows()];
@@ -398,7 +398,7 @@ export class MessageListComponent implements RowsSetting {
       const [first, last] = visible;
       this.view.setReadingMessage(
         this.channelId(),
-        last === rows.length - 1 ? undefined : rows[first]?.message.id,
+        this.editingMessageId() ?? (last === rows.length - 1 ? undefined : rows[first]?.message.id),
       );
     }
   }
