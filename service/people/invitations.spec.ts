@@ -93,15 +93,18 @@ it('ends with the removal of whoever was invited', async () => {
   await post('invite', { newUsers: ['noa@new.example'] });
   await ann.send('DELETE', `${USERS}/${(await people()).get('noa@new.example')?.id}`);
   const token = new URL(mailsTo('noa@new.example')[0]?.link ?? '').searchParams.get('token');
-  const answer = await fetch(`${service.url}/adminapi/v1/stytch/magic_links/authenticate`, {
-    method: 'POST',
-    headers: { 'Content-Type': 'application/json' },
-    body: JSON.stringify({ magic_links_token: token }),
-  });
-  expect([answer.status, await answer.json()]).toEqual([
-    400,
-    { error_message: 'This invitation has been withdrawn.' },
-  ]);
+  // Whoever follows the link again reads the same.
+  for (let times = 0; times < 2; times++) {
+    const answer = await fetch(`${service.url}/adminapi/v1/stytch/magic_links/authenticate`, {
+      method: 'POST',
+      headers: { 'Content-Type': 'application/json' },
+      body: JSON.stringify({ magic_links_token: token }),
+    });
+    expect([answer.status, await answer.json()]).toEqual([
+      403,
+      { error_message: 'This invitation has been withdrawn.' },
+    ]);
+  }
 });
 
 it('brings back somebody who was removed as the same user, without the rights, sessions and second factors of before', async () => {

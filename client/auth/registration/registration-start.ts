@@ -1,5 +1,6 @@
 import { ParamMap } from '@angular/router';
 
+import { isHttpErrorResponse } from '@client/core/http/http-errors';
 import { AuthLockedOutError } from '@client/core/session/auth-errors';
 import { StytchAuthService } from '@client/core/sign-in/stytch-auth.service';
 import { AuthMember, AuthOrganization } from '@common/protocol/auth-records';
@@ -72,9 +73,12 @@ async function followLink(auth: StytchAuthService, query: ParamMap) {
   const token = query.get('token') ?? '';
   const answer = await auth
     .authenticate(token, query.get('stytch_token_type') ?? '')
-    .catch((error: unknown) => {
-      const reason = (error as Error).message;
-      throw error instanceof AuthLockedOutError ? error : new Error([reason, NO_LINK].join(' ').trim());
+    .catch((error: Error) => {
+      // Without a right to register, there is nothing to go on with.
+      const isRefused = isHttpErrorResponse(error.cause) && error.cause.status === 403;
+      throw isRefused || error instanceof AuthLockedOutError
+        ? error
+        : new Error(`${error.message} ${NO_LINK}`.trim());
     });
   const { organization, member } = (answer ?? {}) as Partial<Registration>;
   if (!organization || !member) {

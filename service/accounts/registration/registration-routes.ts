@@ -136,7 +136,7 @@ export function openRegistration(
   primaryFactor: 'magic_link' | 'email_otp',
 ): Promise<AuthStateResponse> {
   if (!userById(context, memberId)?.isActive) {
-    throw badRequest('This invitation has been withdrawn.');
+    throw forbidden('This invitation has been withdrawn.');
   }
   if (isMemberRegistered(context, memberId)) {
     throw badRequest('You have registered already. Please log in.');

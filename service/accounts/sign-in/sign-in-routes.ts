@@ -9,7 +9,7 @@ import { isEmail, isText, readFields, required, requiredField } from '../../core
 import { badRequest } from '../../core/http-error';
 import { accepts, authMember, authOrganization, authState } from '../auth-records';
 import { recipientOf, redeemInvitation } from '../connection-invitations';
-import { createLink, redeemLink } from '../mailed-links';
+import { createLink, endLinks, readLink } from '../mailed-links';
 import { findMember } from '../members';
 import { passwordRoutes } from '../passwords/password-routes';
 import { isPassword } from '../passwords/passwords';
@@ -139,13 +139,17 @@ export function signInRoutes(app: FastifyInstance, context: ServiceContext): voi
     '/adminapi/v1/stytch/magic_links/authenticate',
     async (request, reply): Promise<AuthStateResponse> => {
       const token = requiredField(request.body, 'magic_links_token', isText);
-      const { purpose, subject } = redeemLink(db, token, 'unlock', 'registration');
-      if (purpose === 'registration') {
-        return openRegistration(context, subject, 'magic_link');
+      const link = readLink(db, token, 'unlock', 'registration');
+      const registration =
+        link.purpose === 'registration' && openRegistration(context, link.subject, 'magic_link');
+      // Only now, so that whoever is refused reads the same when they follow it again.
+      endLinks(db, link);
+      if (registration) {
+        return registration;
       }
-      unlock(subject);
+      unlock(link.subject);
       // The mail has proved the address, so that strangers can't lock its owner out here again at once.
-      await trustPerson(context, request, reply, personIdOf(subject));
+      await trustPerson(context, request, reply, personIdOf(link.subject));
       // Without tokens: who can read a mail isn't signed in yet.
       return {};
     },
