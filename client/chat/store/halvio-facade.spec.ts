@@ -130,7 +130,9 @@ describe('HalvioFacade', () => {
     page.hear(posted());
     const saving = page.store.editMessage('c', message({ body: text('first') }));
     page.hear(posted({ body: text('second'), editedDateTime: '2026-01-01T10:02:00.000Z' }));
-    page.answer('/messages/m', message({ editedDateTime: '2026-01-01T10:01:00.000Z' }));
+    await vi.waitFor(() =>
+      page.answer('/messages/m', message({ editedDateTime: '2026-01-01T10:01:00.000Z' })),
+    );
     await saving;
     expect(channelState().messages.entities[0]?.body[0]?.text).toBe('second');
   });
@@ -192,6 +194,25 @@ describe('HalvioFacade', () => {
     expect(count()).toBe(0);
     vi.advanceTimersByTime(1000);
     expect(count()).toBe(1);
+  });
+
+  it('counts a message that comes while all counts are being read again', async () => {
+    vi.useFakeTimers();
+    const mark = { internalChatId: 'c', lastReadDateTime: new Date().toISOString() };
+    const hear = (unreadMentionCount: number) =>
+      page.hear({
+        type: 'InternalChatReadInformationUpdated',
+        orgId: 'org',
+        ...mark,
+        unreadMessageCount: unreadMentionCount,
+        unreadMentionCount,
+      });
+    hear(0);
+    page.comeBackOnline();
+    hear(1);
+    page.answer('/readinformations', [{ ...mark, unreadMessageCount: 0, unreadMentionCount: 0 }]);
+    await vi.advanceTimersByTimeAsync(1000);
+    expect(page.store.unreadsMap().get('c')?.unreadMentionCount).toBe(1);
   });
 
   it('knows what became of a file before its message comes', () => {

@@ -32,8 +32,8 @@ export class UnreadCounts {
   private readonly single: Loader<string>;
   private readonly external: Loader<''>;
   private readonly externalOrgs: Loader<string>;
-  /** The last news of chats that the person may be reading, by what it may come to replace. */
-  private readonly beingRead = new WeakMap<ReadInformation, ReadInformation>();
+  /** The last news of chats that the person may be reading, by the chat's id and read mark. */
+  private readonly beingRead = new Map<string, ReadInformation>();
 
   constructor(
     private readonly store: ChatStore,
@@ -92,23 +92,25 @@ export class UnreadCounts {
   /** In a chat that is being read, new messages count only if they stay unread: else a number would flash with each. */
   private follow(information: ReadInformation): void {
     const { id, lastReadDateTime } = information;
-    const heldNow = () => this.store.state.unreads().entityMap.get(id);
-    const held = heldNow();
+    const key = `${id} ${lastReadDateTime}`;
+    const isUpToDate = () =>
+      this.store.state.unreads().entityMap.get(id)?.lastReadDateTime === lastReadDateTime;
     const isBeingRead = this.views.isSeen(id) || Date.now() - Date.parse(lastReadDateTime) < LATELY_MS;
-    if (held?.lastReadDateTime !== lastReadDateTime || !isBeingRead) {
+    if (!isUpToDate() || !isBeingRead) {
+      this.beingRead.delete(key);
       this.put([information]);
       return;
     }
-    if (!this.beingRead.has(held)) {
+    if (!this.beingRead.has(key)) {
       setTimeout(() => {
-        const last = this.beingRead.get(held);
-        this.beingRead.delete(held);
-        if (last && held === heldNow()) {
+        const last = this.beingRead.get(key);
+        this.beingRead.delete(key);
+        if (last && isUpToDate()) {
           this.put([last]);
         }
       }, READING_MS);
     }
-    this.beingRead.set(held, information);
+    this.beingRead.set(key, information);
   }
 
   /** Reads the chat's count anew from the service. */
