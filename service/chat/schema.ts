@@ -1,5 +1,5 @@
 import { Migration } from '../core/database';
-import { activityMigration } from './activity/schema';
+import { activityMigration, directThreadsMigration } from './activity/schema';
 import { chatFileMigrations } from './files/schema';
 import {
   markedSearchMigration,
@@ -182,4 +182,5 @@ export const chatMigrations: readonly Migration[] = [
     // Each message reads those of its chat.
     sql: 'CREATE INDEX chat_notification_settings_by_chat ON chat_notification_settings (chat_id)',
   },
+  directThreadsMigration,
 ];

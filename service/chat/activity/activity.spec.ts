@@ -8,6 +8,7 @@ import type { ActivityItem, ActivityPageResult, ActivitySummary } from '@common/
 import { RunningService, startService } from '../../service';
 import { startForTest } from '../../testing';
 import { TestPerson, idOf } from '../testing';
+import { directThreadsMigration } from './schema';
 
 let service: RunningService;
 let ann: TestPerson;
@@ -63,22 +64,37 @@ describe('what concerns somebody', () => {
       memberUserIds: [mara.userId],
     });
     await mara.post(`internalchats/${chatId}`, `Only for you, ${toBen()}`);
+    await mara.send('POST', 'internalchats', {
+      type: 'Thread',
+      name: 'More for you',
+      parentChannelId: chatId,
+      parentMessageId: (await mara.newest(`internalchats/${chatId}`)).id,
+      initialMessage: [{ type: 'TextMessageBlock', text: 'In her own thread' }],
+    });
 
-    const { items = [] } = await pageOf(ben, { top: '4' });
+    const { items = [] } = await pageOf(ben, { top: '5' });
     expect(items.map((item) => [item.type, textOf(item), item.chatType, item.isUnread])).toEqual([
+      ['ThreadMessage', 'In her own thread', 'Thread', true],
       ['DirectMessage', `Only for you, ${toBen()}`, 'Direct', true],
       ['ThreadMessage', 'In the thread of his message', 'Thread', true],
       ['Mention', `An answer to ${toBen()}`, 'Private', true],
       ['Reply', 'An answer', 'Private', true],
     ]);
-    expect(items[1]).toMatchObject({ channelId: thread.id, parentChannelId: idOf(channel), spaceId: space });
+    expect(items[2]).toMatchObject({ channelId: thread.id, parentChannelId: idOf(channel), spaceId: space });
     expect(await summaryOf(ben)).toMatchObject({
-      unreadCount: 4,
+      unreadCount: 5,
       dms: 1,
       mentions: 1,
-      threadMessages: 1,
+      threadMessages: 2,
       replies: 1,
     });
+
+    // As in data from before such threads counted.
+    const { db } = service.context;
+    db.run('DELETE FROM activities WHERE id = ?', items[0]?.id ?? '');
+    db.run('DELETE FROM migrations WHERE name = ?', directThreadsMigration.name);
+    db.migrate([directThreadsMigration]);
+    expect((await pageOf(ben, { top: '5' })).items?.map(({ id }) => id)).toEqual(items.map(({ id }) => id));
   });
 
   it('gathers the reactions to a message in one entry, which is never unread', async () => {

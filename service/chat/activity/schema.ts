@@ -21,6 +21,30 @@ export const ADD_OLD_REACTIONS = `
   WHERE author_id IS NOT NULL AND reactor.value <> author_id
   GROUP BY messages.id`;
 
+const REASONS = `
+  SELECT messages.id, user_id, 1, 'DirectMessage'
+  FROM chats JOIN messages ON chat_id = chats.id JOIN memberships ON place_id = members_id
+  WHERE chats.type = 'Direct'
+  UNION ALL
+  SELECT message_id, user_id, 2, 'Mention' FROM mentions
+  UNION ALL
+  SELECT messages.id, answered.author_id, 3, 'Reply'
+  FROM messages JOIN messages AS answered ON answered.id = messages.record ->> 'replyToMessageId'
+  UNION ALL
+  -- Threads belong to whoever started them, wrote the message that they hang on, or wrote in them before.
+  SELECT messages.id, created_by, 4, 'ThreadMessage'
+  FROM chats JOIN messages ON chat_id = chats.id WHERE chats.type = 'Thread'
+  UNION ALL
+  SELECT messages.id, parent.author_id, 4, 'ThreadMessage'
+  FROM chats JOIN messages ON messages.chat_id = chats.id
+    JOIN messages AS parent ON parent.id = parent_message_id
+  UNION ALL
+  SELECT messages.id, earlier.author_id, 4, 'ThreadMessage'
+  FROM chats JOIN messages ON messages.chat_id = chats.id
+    -- The plus has SQLite pick out the threads before it pairs their messages.
+    JOIN messages AS earlier ON earlier.chat_id = +chats.id AND earlier.created_at < messages.created_at
+  WHERE chats.type = 'Thread'`;
+
 export const activityMigration: Migration = {
   name: 'chat-activity',
   sql: `
@@ -41,31 +65,29 @@ export const activityMigration: Migration = {
     INSERT INTO activity_clock VALUES (0);
 
     -- Whom a message concerns and why. Of several reasons, the one with the lowest number counts.
-    CREATE VIEW activity_reasons (message_id, user_id, reason, type) AS
-      SELECT messages.id, user_id, 1, 'DirectMessage'
-      FROM chats JOIN messages ON chat_id = chats.id JOIN memberships ON place_id = members_id
-      WHERE chats.type = 'Direct'
-      UNION ALL
-      SELECT message_id, user_id, 2, 'Mention' FROM mentions
-      UNION ALL
-      SELECT messages.id, answered.author_id, 3, 'Reply'
-      FROM messages JOIN messages AS answered ON answered.id = messages.record ->> 'replyToMessageId'
-      UNION ALL
-      -- Threads belong to whoever started them, wrote the message that they hang on, or wrote in them before.
-      SELECT messages.id, created_by, 4, 'ThreadMessage'
-      FROM chats JOIN messages ON chat_id = chats.id WHERE chats.type = 'Thread'
-      UNION ALL
-      SELECT messages.id, parent.author_id, 4, 'ThreadMessage'
-      FROM chats JOIN messages ON messages.chat_id = chats.id
-        JOIN messages AS parent ON parent.id = parent_message_id
-      UNION ALL
-      SELECT messages.id, earlier.author_id, 4, 'ThreadMessage'
-      FROM chats JOIN messages ON messages.chat_id = chats.id
-        -- The plus has SQLite pick out the threads before it pairs their messages.
-        JOIN messages AS earlier ON earlier.chat_id = +chats.id AND earlier.created_at < messages.created_at
-      WHERE chats.type = 'Thread';
+    CREATE VIEW activity_reasons (message_id, user_id, reason, type) AS ${REASONS};
 
     ${addEntries('TRUE')};
     ${ADD_OLD_REACTIONS};
+  `,
+};
+
+const DIRECT_THREADS = `
+  FROM messages JOIN chats ON chats.id = chat_id JOIN chats AS channels ON channels.id = chats.parent_id
+    JOIN memberships ON place_id = channels.id
+  WHERE channels.type = 'Direct'`;
+
+export const directThreadsMigration: Migration = {
+  name: 'activity-in-threads-of-direct-messages',
+  sql: `
+    DROP VIEW activity_reasons;
+    CREATE VIEW activity_reasons (message_id, user_id, reason, type) AS ${REASONS}
+      UNION ALL
+      -- Those of a direct message belong to all its people, who are notified of each answer as well.
+      SELECT messages.id, user_id, 4, 'ThreadMessage' ${DIRECT_THREADS};
+
+    INSERT OR IGNORE INTO activities (user_id, id, type, chat_id, message_id, happened_at)
+      SELECT user_id, messages.id, 'ThreadMessage', chat_id, messages.id, messages.created_at
+      ${DIRECT_THREADS} AND user_id IS NOT author_id;
   `,
 };
