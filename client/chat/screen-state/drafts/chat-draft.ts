@@ -66,7 +66,7 @@ export class ChatDraft {
   isSharedBy(stored: KeptDraft | undefined): boolean {
     const { text, enclosures } = this.held();
     const isStored = ({ id }: Enclosure) => stored?.enclosures?.some((enclosure) => enclosure.id === id);
-    return this.untouched || (!this.isEmpty && !!stored?.text.startsWith(text) && enclosures.every(isStored));
+    return this.untouched || (!!stored?.text.startsWith(text) && enclosures.every(isStored));
   }
 
   /** Empties the draft after another tab has sent or emptied it. */

@@ -37,17 +37,31 @@ export interface KeptDraft {
 
 /** Drafts outlast the page. Only the latest are kept, of all who use this browser together. */
 export class DraftArchive {
+  /** What this page has read or stored last, by the key of the draft. */
+  private readonly known = new Map<string, string>();
+
   read(key: string): KeptDraft | undefined {
-    return this.readAll().find((draft) => draft.key === key);
+    const kept = this.readAll().find((draft) => draft.key === key);
+    if (kept) {
+      this.known.set(key, wordsOf(kept));
+    }
+    return kept;
   }
 
-  /** Changes only the given drafts, since other tabs write to the same storage. */
+  /**
+   * Changes only the given drafts, since other tabs write to the same storage. A draft that was emptied here stays if
+   * another tab has written something else in it.
+   */
   write(drafts: readonly KeptDraft[]): void {
-    const keys = new Set(drafts.map(({ key }) => key));
-    const isWorthKeeping = ({ text, enclosures, unanswered }: KeptDraft) =>
-      text.trim() || enclosures?.length || unanswered?.length;
-    const others = this.readAll().filter(({ key }) => !keys.has(key));
-    this.replace(latestOf([...drafts.filter(isWorthKeeping), ...others]));
+    const given = new Map(drafts.map((draft) => [draft.key, draft]));
+    const kept = drafts.filter(isWorthKeeping);
+    const others = this.readAll().filter((stored) => {
+      const draft = given.get(stored.key);
+      return !draft || (!isWorthKeeping(draft) && this.known.get(stored.key) !== wordsOf(stored));
+    });
+    given.forEach((_, key) => this.known.delete(key));
+    kept.forEach((draft) => this.known.set(draft.key, wordsOf(draft)));
+    this.replace(latestOf([...kept, ...others]));
   }
 
   remove(isMeant: (draft: KeptDraft) => boolean): void {
@@ -88,6 +102,12 @@ export function emptiedIn<Draft extends { toKeep(): KeptDraft }>(
     return !keys.has(kept.key) && latestOf([...stored, kept]).includes(kept);
   });
 }
+
+const isWorthKeeping = ({ text, enclosures, unanswered }: KeptDraft) =>
+  Boolean(text.trim() || enclosures?.length || unanswered?.length);
+
+const wordsOf = ({ text, enclosures = [] }: KeptDraft) =>
+  JSON.stringify([text, ...enclosures.map(({ id }) => id)]);
 
 function latestOf(drafts: readonly KeptDraft[]): readonly KeptDraft[] {
   let characters = 0;

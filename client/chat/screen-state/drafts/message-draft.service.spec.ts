@@ -156,6 +156,39 @@ it('lets go what another tab has sent, even if the next text is begun there at o
   expect(here.getMessageDraft('c')).toBe('');
 });
 
+it('leaves alone what another tab has written in the same chat since', () => {
+  const there = openPage();
+  there.saveDraft('c', 'older');
+  closePage();
+  const here = openPage();
+  here.saveDraft('c', 'newer');
+  closePage();
+  there.of('c').takeOut();
+  expect(openPage().getMessageDraft('c')).toBe('newer');
+  here.of('c').takeOut();
+  expect(openPage().getMessageDraft('c')).toBe('');
+});
+
+it.each([
+  { deed: 'sent another text', userId: 'ann', stored: 'Written here' },
+  { deed: 'logged out', userId: '', stored: '' },
+])('stores "$stored" when another tab has $deed', ({ userId, stored }) => {
+  vi.useFakeTimers();
+  const drafts = openPage();
+  drafts.saveDraft('c', 'Written here');
+  closePage();
+  const key = 'halvio-ui-message-drafts';
+  const oldValue = localStorage.getItem(key)?.replace('Written here', 'Written there');
+  localStorage.removeItem(key);
+  window.dispatchEvent(new StorageEvent('storage', { key, oldValue }));
+  currentUserId.set(userId);
+  vi.runAllTimers();
+  vi.useRealTimers();
+  currentUserId.set('ann');
+  expect(drafts.getMessageDraft('c')).toBe('Written here');
+  expect(openPage().getMessageDraft('c')).toBe(stored);
+});
+
 it('forgets all that one person has begun to write, in each of their orgs, and nothing of others', () => {
   const write = (person: string, org: string, drafts = openPage()) => {
     currentPersonId.set(person);

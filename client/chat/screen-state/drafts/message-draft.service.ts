@@ -22,6 +22,7 @@ export class MessageDraftService {
   private readonly archive = new DraftArchive();
   private readonly drafts = new Map<string, ChatDraft>();
   private readonly unkept = new Set<ChatDraft>();
+  private readonly displaced = new Set<ChatDraft>();
   /** The person to whom each owner of drafts belongs: people have another id in each org. */
   private readonly persons = new Map<string, string>();
   private timer: ReturnType<typeof setTimeout> | undefined;
@@ -75,11 +76,21 @@ export class MessageDraftService {
   readonly saveReplyDraft = (chatId: string, reply: ReplyContext | undefined): void =>
     this.of(chatId).change({ reply });
 
-  /** Empties drafts that another tab has sent, so that nobody sends them again here. */
+  /**
+   * Empties drafts that another tab has sent, so that nobody sends them again here. Where that was another text, there is
+   * room again to store the one of this tab.
+   */
   private followOtherTabs(before: readonly KeptDraft[], after: readonly KeptDraft[]): void {
     const stored = new Map(before.map((draft) => [draft.key, draft]));
-    const shared = [...this.drafts.values()].filter((draft) => draft.isSharedBy(stored.get(draft.key)));
-    emptiedIn(after, shared).forEach((draft) => draft.drop());
+    const held = [...this.drafts.values()].filter(({ isEmpty }) => !isEmpty);
+    for (const draft of emptiedIn(after, held)) {
+      if (draft.isSharedBy(stored.get(draft.key))) {
+        draft.drop();
+      } else {
+        this.displaced.add(draft);
+        this.timer ??= setTimeout(() => this.keep(false), KEEP_AFTER_MS);
+      }
+    }
   }
 
   /** Deletes all that the person has begun to write, in each of their orgs. */
@@ -130,11 +141,14 @@ export class MessageDraftService {
     const isOpen = ({ isWaiting, enclosures }: ChatDraft) =>
       isWaiting || enclosures().some(({ toKeep }) => toKeep);
     const open = isClosing ? [...this.drafts.values()].filter(isOpen) : [];
+    // Other tabs also empty drafts because the person has logged out there.
+    const displaced = [...this.displaced].filter(({ key }) => ownerOf(key) === this.owner());
     // Leaves out drafts that are no longer held: after a log-out by choice, a text that comes back belongs to none.
-    const drafts = [...new Set([...this.unkept, ...open])].filter(
+    const drafts = [...new Set([...this.unkept, ...displaced, ...open])].filter(
       (draft) => this.drafts.get(draft.key) === draft,
     );
     this.unkept.clear();
+    this.displaced.clear();
     if (drafts.length > 0) {
       this.archive.write(
         drafts.map((draft) => ({
