@@ -23,6 +23,7 @@ import { WebSocketService } from '@client/core/socket/web-socket.service';
 import { SoundNotificationService } from '@client/core/sounds/sound-notification.service';
 import { drawNewPages } from '@client/core/window/draw-new-pages';
 import { focusPressedControls } from '@client/core/window/focus-pressed-controls';
+import { WritingGate } from '@client/core/window/writing-gate';
 import { ignoreDroppedFiles } from '@client/core/window/ignore-dropped-files';
 import { ThemeService } from '@client/ui-kit/theme/theme.service';
 
@@ -67,6 +68,7 @@ export class AppComponent {
     forgetUnsentTexts();
     ignoreDroppedFiles();
     focusPressedControls();
+    inject(WritingGate).install();
     drawNewPages();
     inject(WebSocketService).init();
     EntityStateHelper.registerNotificationService(inject(Feedback));

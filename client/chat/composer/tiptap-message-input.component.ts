@@ -47,9 +47,6 @@ import { ChatDraft } from '../screen-state/drafts/chat-draft';
 /** Where the composer stands. */
 export type ComposerKind = 'channel' | 'thread' | 'edit' | 'announcement' | 'share';
 
-/** A reply waits until the button that began it has taken its focus back. */
-const REPLY_FOCUS_DELAY_MS = 200;
-
 /**
  * The one composer: it writes message text and hands it to the screen around, which sends it and then
  * clears the composer, so that nothing is lost when sending fails.
@@ -70,6 +67,8 @@ const REPLY_FOCUS_DELAY_MS = 200;
   styleUrl: './tiptap-message-input.component.scss',
   // The editor and its popups create their own elements, which scoped styles wouldn't reach.
   encapsulation: ViewEncapsulation.None,
+  // Its two fields, the plain one and the editor, write one text.
+  host: { 'data-text': '' },
 })
 export class TiptapMessageInputComponent {
   readonly inputType = input.required<ComposerKind>();
@@ -86,8 +85,6 @@ export class TiptapMessageInputComponent {
   readonly ownEnclosures = input<OwnEnclosures>();
   /** The chat whose groups can be mentioned, if that isn't `channelId`. */
   readonly mentionGroupsChannelId = input<string>();
-  /** The message that is answered. Each new one brings the focus here. */
-  readonly replyToMessageId = input<string>();
   readonly replyToUserId = input<string>();
   readonly replyToIsSystemMessage = input(false);
   readonly replyToIsCallMessage = input(false);
@@ -234,12 +231,6 @@ export class TiptapMessageInputComponent {
         this.takeFocus();
       }
       void this.text.loadEditor();
-    });
-    effect((onCleanup) => {
-      if (this.replyToMessageId()) {
-        const timer = setTimeout(() => this.setFocus(), REPLY_FOCUS_DELAY_MS);
-        onCleanup(() => clearTimeout(timer));
-      }
     });
     this.goOnAfterAttaching();
   }

@@ -4,7 +4,9 @@ import {
   DestroyRef,
   ElementRef,
   EnvironmentInjector,
+  Injector,
   afterEveryRender,
+  afterNextRender,
   afterRenderEffect,
   computed,
   effect,
@@ -44,6 +46,7 @@ import { TiptapMessageInputComponent } from '../composer/tiptap-message-input.co
 import { ChannelContext } from '../screen-state/conversation/channel-context';
 import { provideChannelContext } from '../screen-state/conversation/provide-channel-context';
 import { ViewState } from '../screen-state/conversation/view-state';
+import { ReplyContext } from '../screen-state/drafts/reply-context';
 import { HalvioDataState } from '../screen-state/halvio-data-state';
 import { DndQuestion } from '../snoozed/dnd-question';
 import { HalvioFacade } from '../store/halvio-facade';
@@ -68,8 +71,6 @@ import { DraftKeeper } from './view/draft-keeper';
 import { Enclosing } from './view/enclosing';
 import { Sending } from './view/sending';
 import { ShownConversation } from './view/shown-conversation';
-
-const FOCUS_DELAY_MS = 100;
 
 /**
  * One conversation: a channel, a direct message, a thread, or the start of one. Where it stands and what it shows
@@ -118,6 +119,7 @@ export class ChannelComponent extends BasePageComponent {
   private readonly firstScreen = inject(FirstScreen);
   private readonly snoozed = inject(DndQuestion);
   private readonly edits = inject(UnsavedEdits);
+  private readonly injector = inject(Injector);
 
   protected readonly icons = { ArrowSmall_Down, ArrowSmall_Up };
 
@@ -316,6 +318,11 @@ export class ChannelComponent extends BasePageComponent {
     }
   }
 
+  protected answer(reply: ReplyContext): void {
+    this.sending.answer(reply);
+    this.focusComposer();
+  }
+
   protected dismiss(message: ChatMessage): void {
     this.view.dismissEphemeralMessage(message);
     this.keys.goToComposer();
@@ -400,14 +407,9 @@ export class ChannelComponent extends BasePageComponent {
     }
   }
 
-  /** Focuses the composer, unless the person has gone to a message or a button of the conversation meanwhile. */
+  /** In the same render that shows the chat: a moment later the person may have gone on elsewhere. */
   private focusComposer(): void {
-    const [before, isFirstChat] = [document.activeElement, this.firstScreen.isLoading()];
-    setTimeout(() => {
-      const focused = document.activeElement;
-      if (focused === before || !this.host.contains(focused)) {
-        this.composer()?.takeFocus(isFirstChat);
-      }
-    }, FOCUS_DELAY_MS);
+    const isFirstChat = this.firstScreen.isLoading();
+    afterNextRender(() => this.composer()?.takeFocus(isFirstChat), { injector: this.injector });
   }
 }

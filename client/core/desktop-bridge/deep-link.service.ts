@@ -9,6 +9,7 @@ import '../bus/core-bus-events';
 import { ServiceBus } from '../bus/service-bus';
 import { LoggerService } from '../logging/logger.service';
 import { BrowserStorageService } from '../storage/browser-storage.service';
+import { WritingGate } from '../window/writing-gate';
 import { ElectronServiceBus } from './electron-service-bus';
 
 const STORAGE_KEY = 'pending-deep-link';
@@ -27,6 +28,7 @@ export class DeepLinkService {
   private readonly bus = inject(ServiceBus);
   private readonly router = inject(Router);
   private readonly logger = inject(LoggerService);
+  private readonly writing = inject(WritingGate);
 
   private readonly pending = signal<CallLink | undefined>(undefined);
   readonly pendingDeepLink = this.pending.asReadonly();
@@ -71,6 +73,7 @@ export class DeepLinkService {
     const link = this.pending();
     if (link && this.auth.isAuthenticated()) {
       this.clearPending();
+      this.writing.leadOn();
       this.logger.debug('[DeepLink] Navigating to call room');
       void this.router.navigate(['/'], { queryParams: { callRoom: link.roomId } });
     }

@@ -6,6 +6,7 @@ import type { MenuAction } from '@common/menu/app-menu';
 import { Feedback } from '../feedback/feedback';
 import { GlobalShortcutService } from '../shortcuts/global-shortcut.service';
 import { BrowserWindowService } from '../window/browser-window.service';
+import { WritingGate } from '../window/writing-gate';
 import { desktopBridge } from './desktop-bridge-of-page';
 import { EditTarget } from './edit-target';
 import { ElectronServiceBus } from './electron-service-bus';
@@ -30,6 +31,7 @@ export class DesktopCommands {
   private readonly shortcuts = inject(GlobalShortcutService);
   private readonly feedback = inject(Feedback);
   private readonly editTarget = inject(EditTarget);
+  private readonly writing = inject(WritingGate);
   private readonly actions = this.actionsOf(desktopBridge());
   private readonly notificationClicks = new Map<string, () => void>();
 
@@ -40,8 +42,8 @@ export class DesktopCommands {
       return;
     }
     bridge.onMenuAction((action) => this.handleMenuAction(action as MenuAction));
-    bridge.createChannel(() => this.shortcuts.openCreateChannelDialog());
-    bridge.createDM(() => this.shortcuts.openCreateDMDialog());
+    bridge.createChannel(() => this.handleMenuAction('create-channel'));
+    bridge.createDM(() => this.handleMenuAction('create-dm'));
     bridge.changeLogLevel((level) => this.feedback.showSuccess(`Log level changed to ${level}`));
     bridge.toggleBlueGreenApi(() => {
       this.desktop.swapBlueGreenApi();
@@ -65,6 +67,7 @@ export class DesktopCommands {
   }
 
   handleMenuAction(action: MenuAction): void {
+    this.writing.leadOn();
     this.actions[action]?.();
   }
 

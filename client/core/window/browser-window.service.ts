@@ -5,6 +5,7 @@ import { Subject, firstValueFrom } from 'rxjs';
 import { WindowToken } from '../environment/window-token';
 import { Port } from '../features/port';
 import { withRetry } from '../http/retry-context';
+import { WritingGate } from './writing-gate';
 
 export type BrowserOS = 'windows' | 'mac' | 'linux' | 'unknown';
 
@@ -26,6 +27,7 @@ const MAX_BODY_LENGTH = 100;
 export class BrowserWindowService {
   private readonly window = inject(WindowToken);
   private readonly http = inject(HttpClient);
+  private readonly writing = inject(WritingGate);
 
   private readonly online = signal(this.window.navigator.onLine);
   private readonly active = signal(this.window.document.hasFocus());
@@ -128,7 +130,8 @@ export class BrowserWindowService {
       console.warn('This browser does not support desktop notification');
       return;
     }
-    const show = () => this.sendNotification(id, title, body, onClick, icon);
+    const clicked = onClick && (() => (this.writing.leadOn(), onClick()));
+    const show = () => this.sendNotification(id, title, body, clicked, icon);
     if (this.window.Notification.permission === 'granted') {
       show();
       return;

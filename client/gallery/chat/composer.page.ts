@@ -66,6 +66,11 @@ export class ComposerPage {
     });
   }
 
+  protected replyTo(userId: string): void {
+    this.repliesTo.set(userId);
+    this.composer().setFocus();
+  }
+
   protected takeStamps(): void {
     this.draft.set(new ChatDraft('gallery', undefined, () => undefined));
   }

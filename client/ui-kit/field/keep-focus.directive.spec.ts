@@ -1,3 +1,4 @@
+import { InteractivityChecker } from '@angular/cdk/a11y';
 import { Component, signal } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 
@@ -19,6 +20,8 @@ class List {
 }
 
 it('leads the focus from what disappears to what takes its place, and at last to what stands before', async () => {
+  // Nothing has a size here.
+  vi.spyOn(TestBed.inject(InteractivityChecker), 'isVisible').mockReturnValue(true);
   const fixture = TestBed.createComponent(List);
   const element = document.body.appendChild<HTMLElement>(fixture.nativeElement);
   await fixture.whenStable();

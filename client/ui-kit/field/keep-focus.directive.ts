@@ -1,3 +1,4 @@
+import { InteractivityChecker } from '@angular/cdk/a11y';
 import { DOCUMENT, DestroyRef, Directive, ElementRef, inject } from '@angular/core';
 
 const CONTROLS = 'button, a[href], input, textarea, [tabindex]';
@@ -10,6 +11,7 @@ const CONTROLS = 'button, a[href], input, textarea, [tabindex]';
 export class KeepFocusDirective {
   private readonly host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   private readonly document = inject(DOCUMENT);
+  private readonly checker = inject(InteractivityChecker);
   private focused: EventTarget | null = null;
   private index = 0;
   /** Elements that fade out disappear long after the last rendering. */
@@ -37,13 +39,11 @@ export class KeepFocusDirective {
       return;
     }
     this.changes.disconnect();
-    const controls = this.controls();
-    for (const control of [...controls.slice(this.index), ...controls.slice(0, this.index).reverse()]) {
-      // Tries one control after the other, since some can't take the focus.
-      if (this.document.activeElement !== this.document.body) {
-        return;
-      }
-      control.focus();
+    if (this.document.activeElement === this.document.body) {
+      const controls = this.controls();
+      [...controls.slice(this.index), ...controls.slice(0, this.index).reverse()]
+        .find((control) => this.checker.isFocusable(control))
+        ?.focus();
     }
   }
 

@@ -47,6 +47,9 @@ export class ShownConversation {
     () => this.chatId() ?? (this.isCreatingThread() ? this.parentMessageId() : ''),
   );
 
+  /** Tells what the composer writes for. A thread goes on with what was begun before it was there. */
+  readonly textId = computed(() => this.chat()?.parentMessageId ?? this.draftKey());
+
   readonly messages = computed((): readonly ShownMessage[] => {
     const chatId = this.chatId();
     if (!chatId) {

@@ -1,0 +1,173 @@
+import { DOCUMENT, DestroyRef, Service, inject } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { fromEvent, merge } from 'rxjs';
+
+import { EventUtils } from '../utils/event-utils';
+
+/** After so long without a key nobody is in the middle of a sentence any more. */
+const PAUSE_MS = 2000;
+
+const TEXT_FIELDS =
+  'textarea, [contenteditable="true"], input:not([type=checkbox], [type=radio], [type=range], [type=color], [type=file])';
+const MODIFIERS = ['Shift', 'Control', 'Alt', 'AltGraph', 'Meta', 'CapsLock'];
+const WRITING_KEYS = ['Enter', 'Backspace', 'Delete', 'Dead', 'Process', 'Unidentified'];
+
+interface Sentence {
+  readonly field: HTMLElement;
+  /** The text that the field writes. A composer may go on with another one. */
+  readonly text: unknown;
+  /** The uppermost dialog when the person began to write. */
+  readonly dialog: Element | undefined;
+  /** Enter was pressed, and nothing was written since. */
+  readonly isSent?: boolean;
+}
+
+/**
+ * Keeps sentences whole. The page changes by itself all the time; what somebody is writing meanwhile reaches one field, or
+ * none. Until they lead the keyboard elsewhere, each `focus()` for something else waits.
+ *
+ * Fields within elements of the same `data-text` write the same text. Where it is empty, the element has a text of its own.
+ */
+@Service()
+export class WritingGate {
+  private readonly document = inject(DOCUMENT);
+  private sentence: Sentence | undefined;
+  private waiting: { readonly element: HTMLElement; readonly focus: () => void } | undefined;
+  private pause: ReturnType<typeof setTimeout> | undefined;
+
+  /** Call it in the constructor of the root component. The gate goes when that is destroyed. */
+  install(): void {
+    const { prototype } = HTMLElement;
+    const { focus } = prototype;
+    const ask = this.ask.bind(this);
+    prototype.focus = function (options) {
+      ask(this, () => focus.call(this, options));
+    };
+    inject(DestroyRef).onDestroy(() => {
+      prototype.focus = focus;
+      this.leadOn();
+    });
+    const on = <Type extends Event>(...types: string[]) =>
+      merge(...types.map((type) => fromEvent<Type>(window, type, { capture: true }))).pipe(
+        takeUntilDestroyed(),
+      );
+    on('input', 'paste').subscribe(({ target }) => this.write(target as Node));
+    on<KeyboardEvent>('keydown').subscribe((event) => this.press(event));
+    on('focusin').subscribe(({ target }) => this.arriveAt(target as HTMLElement));
+    on('pointerdown', 'click', 'popstate').subscribe(() => this.leadOn());
+  }
+
+  /**
+   * The person goes on elsewhere. The page notices that by itself, unless they do so from outside of it, as with a
+   * notification.
+   */
+  leadOn(): void {
+    clearTimeout(this.pause);
+    this.sentence = undefined;
+    this.waiting = undefined;
+  }
+
+  private write(target: Node): void {
+    const { sentence } = this;
+    const field = this.document.activeElement as HTMLElement;
+    // Browsers also fill in fields that nobody is writing in.
+    if (field.contains(target) && field.matches(TEXT_FIELDS)) {
+      const text = textOf(field);
+      const dialog = sentence && sentence.text === text ? sentence.dialog : this.topDialog();
+      this.sentence = { field, text, dialog };
+    }
+  }
+
+  private press(event: KeyboardEvent): void {
+    const { sentence } = this;
+    if (!sentence || MODIFIERS.includes(event.key)) {
+      return;
+    }
+    const isLost = this.isLost(sentence);
+    if (!isWritten(event)) {
+      this.goOn(isLost);
+    } else if (isLost || !this.returnTo(sentence.field)) {
+      event.preventDefault();
+      event.stopImmediatePropagation();
+      this.rest();
+    } else if (event.key === 'Enter' && !EventUtils.isComposing(event)) {
+      this.leadOn();
+      // What Enter leads to may take the keyboard, but no other chat that happens to show next.
+      this.sentence = typeof sentence.text === 'string' ? { ...sentence, isSent: true } : undefined;
+    }
+  }
+
+  /** Moving a field within the page takes the keyboard from it. */
+  private returnTo(field: HTMLElement): boolean {
+    if (this.document.activeElement !== field) {
+      field.focus();
+    }
+    return this.document.activeElement === field;
+  }
+
+  private arriveAt(element: HTMLElement): void {
+    const { sentence } = this;
+    if (sentence && element !== sentence.field) {
+      if (textOf(element) === sentence.text && element.matches(TEXT_FIELDS)) {
+        this.sentence = { ...sentence, field: element };
+      } else {
+        this.leadOn();
+      }
+    }
+  }
+
+  private ask(element: HTMLElement, focus: () => void): void {
+    const { sentence } = this;
+    const text = textOf(element);
+    if (!sentence || text === sentence.text || (sentence.isSent && typeof text !== 'string')) {
+      focus();
+      return;
+    }
+    this.waiting = { element, focus };
+    if (this.isLost(sentence)) {
+      sentence.field.blur();
+    }
+    this.rest();
+  }
+
+  /** Whether the field has gone, lies behind a dialog, or shows another text by itself. */
+  private isLost({ field, text, dialog }: Sentence): boolean {
+    const top = this.topDialog();
+    return !field.isConnected || textOf(field) !== text || (!!top && top !== dialog && !top.contains(field));
+  }
+
+  private topDialog(): Element | undefined {
+    return [...this.document.querySelectorAll('mat-dialog-container')].at(-1);
+  }
+
+  /** A dialog, heading or row gets the keyboard once the person has stopped writing; another text never does. */
+  private rest(): void {
+    clearTimeout(this.pause);
+    this.pause = setTimeout(() => {
+      const { sentence, waiting } = this;
+      if (sentence && waiting && this.isLost(sentence) && !waiting.element.matches(TEXT_FIELDS)) {
+        this.goOn(true);
+      }
+    }, PAUSE_MS);
+  }
+
+  private goOn(isLost: boolean): void {
+    const { waiting } = this;
+    this.leadOn();
+    if (isLost) {
+      waiting?.focus();
+    }
+  }
+}
+
+/** Further signs are written with AltGr, which counts as Ctrl and Alt on Windows, or with the Alt key of a Mac. */
+function isWritten(event: KeyboardEvent): boolean {
+  const { key, ctrlKey, metaKey } = event;
+  const isCommand = (ctrlKey || metaKey) && !event.getModifierState('AltGraph');
+  return !isCommand && (key.length === 1 || WRITING_KEYS.includes(key));
+}
+
+function textOf(element: Element): unknown {
+  const holder = element.closest<HTMLElement>('[data-text]');
+  return holder?.dataset['text'] || (holder ?? element);
+}
