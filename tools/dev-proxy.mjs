@@ -3,12 +3,13 @@
 const target = `http://localhost:${process.env.SERVICE_PORT ?? 7400}`;
 
 export default {
-  '/api': { target },
+  '/api': { target, ws: true },
   '/adminapi': { target },
   '/auditapi': { target },
   '/version.txt': { target },
   // The addresses of the client kit for feature flags.
   '/sdk': { target },
   '/events': { target },
-  '/?id_token=': { target, ws: true },
+  // A regular expression, since the question mark of a plain address would be taken for a wildcard.
+  '^/\\?id_token=': { target, ws: true },
 };

@@ -6,7 +6,10 @@ const clientEnv = { ...process.env, PORT: undefined, SERVICE_PORT: process.env.P
 // The links in mails lead back to that client.
 const serviceEnv = { ...process.env, CLIENT_ORIGIN: 'http://localhost:4200' };
 const children = [
-  spawn('tsx', ['watch', 'service/main.ts'], { stdio: 'inherit', env: serviceEnv }),
+  spawn('tsx', ['watch', '--include=service', '--include=common', 'service/main.ts'], {
+    stdio: 'inherit',
+    env: serviceEnv,
+  }),
   spawn('ng', ['serve', 'client'], { stdio: 'inherit', env: clientEnv }),
 ];
 const stop = () => children.forEach((child) => child.kill());
