@@ -32,6 +32,7 @@ const openSettings = async (page: Page) => {
 };
 const newestCall = (page: Page) =>
   page.locator('halvio-message', { has: page.locator('halvio-call-message') }).last();
+const idOf = ({ headers }: Response) => headers.get('Location')?.split('/').at(-1);
 const tile = (page: Page, name: string) => call(page).getByRole('group', { name });
 
 // Two browsers with pictures and sound take their time on a busy machine.
@@ -83,7 +84,9 @@ test('people see each other call in a channel, join, talk, and go on wherever th
     await expect.poll(() => pictureTime(popOut)).toBeGreaterThan(0);
     await expect(call(ben)).toBeHidden();
 
-    await call(popOut).getByRole('button', { name: 'Dock call' }).click();
+    // This closes the window, perhaps before it could tell of the click.
+    const dock = call(popOut).getByRole('button', { name: 'Dock call' });
+    await dock.evaluate((button: HTMLElement) => setTimeout(() => button.click()));
     await expect.poll(() => pictureTime(ben)).toBeGreaterThan(0);
     expect(popOut.isClosed()).toBe(true);
     await expect(call(ann)).toContainText('Call with 2 participants');
@@ -114,6 +117,26 @@ test('people see each other call in a channel, join, talk, and go on wherever th
     await expect(panel).toHaveClass(/floating/);
     await call(ben).getByRole('heading').click();
     await expect(panel.getByRole('heading', { name: 'random', exact: true })).toBeVisible();
+    await panel.getByRole('button', { name: 'Close', exact: true }).click();
+  });
+
+  await test.step('with its buttons in reach while another call rings', async () => {
+    const mara = await signInForTest(service, MARA);
+    const { userId } = await signInForTest(service, BEN);
+    const chats = 'api/v1/orgs/[org]/internalchats';
+    const chat = await mara.send('POST', chats, { type: 'Direct', memberUserIds: [userId] });
+    const calls = `${chats}/${idOf(chat)}/calls`;
+    const callId = idOf(await mara.send('POST', calls, { callType: 'VideoCall' }));
+    await sitIn(service, (await mara.get<CallTokenRecord>(`${calls}/${callId}/token`)).token);
+    const ringer = ben.getByRole('alert').filter({ hasText: 'Mara Okafor' });
+    const room = async () => {
+      const leave = call(ben).getByRole('button', { name: 'Leave' });
+      const [card, button] = await Promise.all([ringer, leave].map((one) => one.boundingBox()));
+      return card && button && card.y - button.y - button.height;
+    };
+    await expect.poll(room).toBeGreaterThan(0);
+    await ringer.getByRole('button', { name: 'Decline' }).click();
+    await expect(ringer).toBeHidden();
   });
 
   await test.step('above the settings, which cover the page', async () => {

@@ -109,7 +109,14 @@ describe('corner alerts', () => {
       return panes.map(({ style }) => `${style.marginBottom} ${style.marginRight}`);
     };
     expect(places()).toEqual(['62px 20px', '74px 20px', '20px 20px']);
-    room.setBar(document.body, 100);
+    room.setBar(document.body, { top: 100, bottom: 0, left: 800, right: 48 });
+    expect(places()).toEqual(['162px 68px', '174px 68px', '120px 68px']);
+    // A call that floats above the composer counts more.
+    const call = document.createElement('div');
+    const floatAt = (right: number) => room.setBar(call, { top: 220, bottom: 180, left: 300, right });
+    floatAt(60);
+    expect(places()).toEqual(['62px 68px', '74px 68px', '20px 68px']);
+    floatAt(100);
     expect(places()).toEqual(['162px 68px', '174px 68px', '120px 68px']);
     room.removeBar(document.body);
     expect(places()).toEqual(['62px 20px', '74px 20px', '20px 20px']);

@@ -9,7 +9,6 @@ import {
   inputBinding,
   outputBinding,
   signal,
-  untracked,
 } from '@angular/core';
 
 import { LoggerService } from '@client/core/logging/logger.service';
@@ -74,13 +73,10 @@ export class AlertStack {
   private readonly resizes =
     typeof ResizeObserver === 'undefined' ? undefined : new ResizeObserver(() => this.arrange());
 
-  private readonly clearance = inject(CornerRoom).clearance;
+  private readonly room = inject(CornerRoom);
 
   constructor(private readonly edge: Corner) {
-    effect(() => {
-      this.clearance();
-      untracked(() => this.arrange());
-    });
+    effect(() => this.arrange());
   }
 
   /** An alert that only fades makes way for a new one. */
@@ -212,7 +208,9 @@ export class AlertStack {
     const panes = [...this.shown.values()].map(({ pane }) => pane);
     const heights = panes.map(({ overlayElement }) => overlayElement.offsetHeight);
     const hasWaiting = this.waiting().length > 0;
-    const { bottom: base, right } = this.edge === 'bottom' ? this.clearance() : NOTHING;
+    const width = EDGE + Math.max(0, ...panes.map(({ overlayElement }) => overlayElement.offsetWidth));
+    const { bottom: base, right } =
+      this.edge === 'bottom' ? this.room.clearanceOf(width, coveredHeight(heights, hasWaiting)) : NOTHING;
     const beside = EDGE + right;
     const place = (pane: OverlayRef | undefined, offset: number) => {
       const position = pane?.getConfig().positionStrategy as GlobalPositionStrategy | undefined;

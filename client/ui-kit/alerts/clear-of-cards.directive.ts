@@ -1,19 +1,23 @@
 import { DestroyRef, Directive, ElementRef, afterNextRender, inject } from '@angular/core';
 
+import { DraggableWindowDirective } from '../scroll/draggable-window.directive';
 import { CornerRoom } from './corner-room';
-import { EDGE } from './stack-layout';
 
-/** A bar at the window's lower edge that corner cards don't cover. */
+/** A bar, at the window's lower edge or in a floating window, that corner cards don't cover. */
 @Directive({ selector: '[vynClearOfCards]' })
 export class ClearOfCardsDirective {
   constructor() {
     const bar = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
     const room = inject(CornerRoom);
     const measure = () => {
-      const { top, bottom, height } = bar.getBoundingClientRect();
-      // A bar that stands higher, as in a floating window, isn't in the way of the cards.
-      const isAtEdge = height > 0 && window.innerHeight - bottom < EDGE;
-      room.setBar(bar, isAtEdge ? window.innerHeight - top : 0);
+      const { left, right, top, bottom } = bar.getBoundingClientRect();
+      const { innerWidth: width, innerHeight: height } = window;
+      room.setBar(bar, {
+        left: width - left,
+        right: width - right,
+        top: height - top,
+        bottom: height - bottom,
+      });
     };
     let observer: ResizeObserver | undefined;
     afterNextRender(() => {
@@ -22,8 +26,10 @@ export class ClearOfCardsDirective {
         observer.observe(bar);
       }
     });
+    const moves = inject(DraggableWindowDirective, { optional: true })?.settled.subscribe(measure);
     inject(DestroyRef).onDestroy(() => {
       observer?.disconnect();
+      moves?.unsubscribe();
       room.removeBar(bar);
     });
   }

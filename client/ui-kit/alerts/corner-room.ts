@@ -1,6 +1,9 @@
-import { Service, computed, signal } from '@angular/core';
+import { Service, signal } from '@angular/core';
 
-/** What the cards of the lower corner keep clear of, in pixels from the window's edges. */
+import { Box } from '../geometry';
+import { EDGE } from './stack-layout';
+
+/** How far cards keep from the window's edges, in pixels. */
 export interface Clearance {
   readonly bottom: number;
   readonly right: number;
@@ -8,26 +11,28 @@ export interface Clearance {
 
 export const NOTHING: Clearance = { bottom: 0, right: 0 };
 
-/** Knows what stands at the window's lower edge and has to stay in reach while cards lie above the page. */
+/** Knows what has to stay in reach while cards lie above the page. */
 @Service()
 export class CornerRoom {
-  private readonly bars = signal<ReadonlyMap<Element, number>>(new Map());
+  /** Bars of buttons, by how far each side is from the window's lower right corner. */
+  private readonly bars = signal<ReadonlyMap<Element, Box>>(new Map());
   private readonly strip = signal(0);
 
-  /** The strip of buttons beside the bars counts only while there are any. */
-  readonly clearance = computed(
-    (): Clearance => {
-      const bottom = Math.max(0, ...this.bars().values());
-      return bottom ? { bottom, right: this.strip() } : NOTHING;
-    },
-    { equal: (a, b) => a.bottom === b.bottom && a.right === b.right },
-  );
+  /** Where cards stand that together need this much room. */
+  clearanceOf(width: number, height: number): Clearance {
+    const bars = [...this.bars().values()];
+    const isAtEdge = (bar: Box) => bar.bottom < EDGE;
+    const bottom = Math.max(0, ...bars.filter(isAtEdge).map(({ top }) => top));
+    // The strip of buttons beside the bars counts only while there are any.
+    const right = bottom ? this.strip() : 0;
+    const isCovered = (bar: Box) => bar.bottom < bottom + height && bar.right < right + width;
+    // Bars that stand higher belong to a running call, which matters more than the composer.
+    return { bottom: bars.some((bar) => !isAtEdge(bar) && isCovered(bar)) ? 0 : bottom, right };
+  }
 
-  /** Tells how far a bar reaches up from the window's lower edge; 0 if it isn't there. */
-  setBar(bar: Element, height: number): void {
-    if ((this.bars().get(bar) ?? 0) !== height) {
-      this.bars.update((bars) => new Map(bars).set(bar, height));
-    }
+  /** Tells how far the sides of a bar are from the window's lower right corner. */
+  setBar(bar: Element, place: Box): void {
+    this.bars.update((bars) => new Map(bars).set(bar, place));
   }
 
   removeBar(bar: Element): void {

@@ -8,6 +8,7 @@ import {
   inject,
   input,
   linkedSignal,
+  output,
 } from '@angular/core';
 
 import { BrowserStorageService } from '@client/core/storage/browser-storage.service';
@@ -21,6 +22,8 @@ export class DraggableWindowDirective {
   readonly persistKey = input<string>();
   /** Where the window stands until somebody drags it, from where the layout puts it. */
   readonly startAt = input<Point>({ x: 0, y: 0 });
+  /** The window has its place, which may be a new one. */
+  readonly settled = output();
 
   private readonly drag = inject(CdkDrag);
   private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
@@ -94,6 +97,7 @@ export class DraggableWindowDirective {
         this.keep(inside);
       }
     }
+    this.settled.emit();
   }
 }
 
