@@ -1,5 +1,5 @@
 import { Page } from '@playwright/test';
-import { truncate, writeFile } from 'node:fs/promises';
+import { truncate, utimes, writeFile } from 'node:fs/promises';
 import sharp from 'sharp';
 
 import { chatNamed, composer, row, write } from '../support/conversation-page';
@@ -228,7 +228,10 @@ test('a file that couldn’t start starts again with its message, and one that w
   });
 });
 
-test('files wait for a thread that doesn’t exist yet', async ({ openAs, service }) => {
+test('files wait for a thread that doesn’t exist yet, unless they are changed meanwhile', async ({
+  openAs,
+  service,
+}, testInfo) => {
   const { id, say, ben } = await startChannel(service);
   await say(ben, 'Who has the list?');
   const ann = await openAs(undefined, `/${id}`);
@@ -239,13 +242,29 @@ test('files wait for a thread that doesn’t exist yet', async ({ openAs, servic
     .click();
   const start = ann.locator('.input-area').last();
   await expect(start.locator('.ProseMirror')).toBeFocused();
-  const chooser = ann.waitForEvent('filechooser');
-  await start.getByRole('button', { name: 'Attach File' }).click();
-  await ann.getByRole('menuitem', { name: 'Upload from computer' }).click();
-  await (await chooser).setFiles(text('list.txt'));
-  await expect(attached(ann)).toHaveCount(1);
+  const list = testInfo.outputPath('list.txt');
+  const attach = async () => {
+    const chooser = ann.waitForEvent('filechooser');
+    await start.getByRole('button', { name: 'Attach File' }).click();
+    await ann.getByRole('menuitem', { name: 'Upload from computer' }).click();
+    await (await chooser).setFiles(list);
+    await expect(attached(ann)).toHaveCount(1);
+  };
+  await writeFile(list, 'Milk');
+  // Browsers compare the times of changes by the second.
+  await utimes(list, 0, 0);
+  await attach();
+  await writeFile(list, 'Milk, bread');
   await start.locator('.ProseMirror').pressSequentially('Here');
   await start.locator('.ProseMirror').press('Enter');
+  await seeToast(ann, "list.txt can't be sent any more since it was changed. Attach it again.");
   await expect(ann).toHaveURL(/\/threads\//);
+  await expect(start.locator('.ProseMirror')).toHaveText('Here');
+
+  await attached(ann).hover();
+  await ann.getByRole('button', { name: 'Remove list.txt' }).click();
+  await expect(attached(ann)).toHaveCount(0);
+  await attach();
+  await start.locator('.ProseMirror').press('Enter');
   await expect(tiles(ann, 'Here').last()).toContainText('list.txt');
 });

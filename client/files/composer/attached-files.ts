@@ -85,12 +85,15 @@ export class AttachedFiles {
     await Promise.all(files.map((file) => this.starts.get(file)));
     const unsent = files.filter((file) => !this.idIn(file, chatId));
     const missing = unsent.filter((file) => file instanceof File);
-    if (missing.length < unsent.length) {
-      const lost = unsent.filter((file) => !missing.some((one) => one === file));
-      const text = `${namesOf(lost)} can't be sent any more since the page was loaded anew. Attach it again.`;
-      this.toasts.showError(text);
-      throw new Error(text);
-    }
+    this.refuse(
+      unsent.filter((file) => !missing.some((one) => one === file)),
+      'the page was loaded anew',
+    );
+    const isReadable = await Promise.all(missing.map(canBeRead));
+    this.refuse(
+      missing.filter((_, position) => !isReadable[position]),
+      'it was changed',
+    );
     if (missing.length > 0) {
       // A thread that has just been created may not be in the store yet.
       const chat = this.chats.channelMap().get(chatId) ?? { id: chatId, type: ChatTypes.Thread };
@@ -103,6 +106,15 @@ export class AttachedFiles {
       }
       return id;
     });
+  }
+
+  /** Throws if there are any. The person has to attach them again. */
+  private refuse(files: readonly AttachedFile[], reason: string): void {
+    if (files.length > 0) {
+      const text = `${namesOf(files)} can't be sent any more since ${reason}. Attach it again.`;
+      this.toasts.showError(text);
+      throw new Error(text);
+    }
   }
 
   async tryAgain(file: File, asSender: AsSender): Promise<void> {
@@ -154,3 +166,13 @@ export class AttachedFiles {
     return state;
   }
 }
+
+/** Browsers give no access to a file that was changed on the disk since it was picked. */
+const canBeRead = (file: File): Promise<boolean> =>
+  file
+    .slice(0, 1)
+    .arrayBuffer()
+    .then(
+      () => true,
+      () => false,
+    );

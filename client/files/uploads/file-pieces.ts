@@ -40,7 +40,7 @@ export class FilePieces {
 
   /**
    * Whatever fails because of an outage is sent again, which is safe since the service stores a piece at the same place.
-   * If a piece fails for good, the others are aborted.
+   * If a piece fails for good, the others are aborted, and the service learns that no more will come.
    */
   async send(
     file: File,
@@ -59,14 +59,13 @@ export class FilePieces {
       }
     };
     const options = { context: withRetry(true), signal: AbortSignal.any([signal, failure.signal]) };
-    const tasks = AttachmentUtils.chunkFile(file).map((piece) => async () => {
-      const { chunkIndex, chunk } = piece;
+    const tasks = AttachmentUtils.chunkFile(file).map(({ chunkIndex, chunk }) => async () => {
       // Leaves out the bytes around the piece, which the request counts as well.
       const onProgress = (bytes: number) => count(chunkIndex, Math.min(bytes, chunk.size));
       const send = async () => {
-        // Fails if the file was changed or deleted meanwhile. The request alone would fail as if the line were cut.
-        await file.slice(0, 1).arrayBuffer();
-        await sendPiece(piece, { ...options, onProgress });
+        // Read here, which fails if the file was changed or deleted. The request would fail as if the line were cut.
+        const content = new Blob([await chunk.arrayBuffer()]);
+        await sendPiece({ chunkIndex, chunk: content }, { ...options, onProgress });
       };
       await this.throughOutages(() => this.connections.run(send), options.signal);
       count(chunkIndex, chunk.size);
@@ -75,6 +74,10 @@ export class FilePieces {
       await PromiseUtils.promisePool(tasks, lanes);
     } catch (error) {
       failure.abort();
+      // The message may have been sent already. After a long outage the service has given up by itself.
+      if (!signal.aborted && !isRetryableError(error)) {
+        await finalize().catch(() => undefined);
+      }
       throw error;
     }
     await this.throughOutages(finalize, signal);

@@ -154,6 +154,19 @@ it('treats a file that can’t be closed like one with a lost piece', async () =
   expect(feedback.errors).toMatchObject([{ message: 'File upload failed' }]);
 });
 
+it('tells the service that no more will come of a file that was changed', async () => {
+  const { facade, fileOf, requests, pass, feedback } = start();
+  void facade.uploadFiles(CHAT, [fileOf('notes.txt')]);
+  await pass();
+  vi.spyOn(Blob.prototype, 'arrayBuffer').mockRejectedValue(new DOMException('', 'NotReadableError'));
+  requests('/initiate')[0]?.flush({ fileId: 'f' });
+  await pass();
+  requests('/f/finalize')[0]?.flush(null);
+  await pass();
+  expect(facade.fileMap().get('f')?.uploadStatus).toBe('InError');
+  expect(feedback.errors).toEqual([{ message: 'File upload failed', error: 'The file was changed.' }]);
+});
+
 it('keeps the files that could start, and counts on behind those that are on their way', async () => {
   const { facade, fileOf, requests, pass, feedback } = start();
   const first = facade.uploadFiles(CHAT, [fileOf('a.txt'), fileOf('b.txt')]);

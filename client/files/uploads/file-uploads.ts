@@ -163,7 +163,9 @@ export class FileUploads {
 
   private onFailure(fileId: string, error: unknown, signal: AbortSignal): void {
     if (!signal.aborted) {
-      this.feedback.showError('File upload failed', error);
+      // Only reading the file fails like this.
+      const reason = error instanceof DOMException ? 'The file was changed.' : error;
+      this.feedback.showError('File upload failed', reason);
       this.running.remove(fileId);
       this.shown.change(fileId, () => ({ uploadStatus: FileUploadStatus.InError }));
     }
