@@ -1,5 +1,7 @@
+import { readIceServers } from './calls/ice-servers';
+import { InvalidSetting } from './core/invalid-setting';
 import { startService } from './service';
-import { InvalidEmbedHost, readEmbedHosts } from './site/embed-hosts';
+import { readEmbedHosts } from './site/embed-hosts';
 import { adviceFor } from './start-advice';
 
 const port = Number(process.env['PORT'] ?? 7400);
@@ -12,7 +14,7 @@ try {
     data,
     embedHosts: readEmbedHosts(process.env['HALVIO_EMBED_HOSTS']),
     people: Number(process.env['HALVIO_PEOPLE'] ?? 0),
-    iceServers: JSON.parse(process.env['HALVIO_ICE_SERVERS'] ?? '[]'),
+    iceServers: readIceServers(process.env['HALVIO_ICE_SERVERS']),
     allowLocalBots: process.env['HALVIO_LOCAL_BOTS'] === '1',
     ...(address && { mediaServer: { address, secret } }),
   });
@@ -26,7 +28,7 @@ try {
     process.once(signal, () => void service.close().then(() => process.exit(0)));
   }
 } catch (error) {
-  const advice = error instanceof InvalidEmbedHost ? error.message : adviceFor(error, port, data);
+  const advice = error instanceof InvalidSetting ? error.message : adviceFor(error, port, data);
   if (!advice) {
     throw error;
   }

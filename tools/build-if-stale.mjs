@@ -1,4 +1,4 @@
-// Builds the client if one of its sources is newer than the last build.
+// Builds the client if one of its sources is newer than the last build, or if that had options of its own.
 import { spawnSync } from 'node:child_process';
 import { readdirSync, statSync } from 'node:fs';
 import { join } from 'node:path';
@@ -14,7 +14,7 @@ const SOURCES = [
   'package-lock.json',
   'tsconfig.base.json',
 ];
-const BUILT = 'dist/client/browser/index.html';
+const BUILT = 'dist/client/ordinary';
 
 function newest(path) {
   const entry = statSync(path, { throwIfNoEntry: false });
