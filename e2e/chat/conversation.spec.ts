@@ -75,6 +75,21 @@ test('what is written keeps its order and its place', async ({ openAs, service }
     await composer(page).fill('');
   });
 
+  await test.step('Enter sends what is typed while the groups that it may name are on their way', async () => {
+    const groups = Promise.withResolvers<void>();
+    await page.route('**/representedUserGroups', async (route) => {
+      await groups.promise;
+      await route.continue();
+    });
+    await page.reload();
+    await composer(page).pressSequentially('@ben');
+    await expect(page.getByRole('option', { name: 'Ben Sato' })).toBeVisible();
+    await composer(page).pressSequentially(' yes please');
+    await composer(page).press('Enter');
+    await expect(row(page, '@ben yes please')).toBeVisible();
+    groups.resolve();
+  });
+
   await test.step('each conversation keeps its draft', async () => {
     await composer(page).pressSequentially('half a thought');
     await open(page, 'design');

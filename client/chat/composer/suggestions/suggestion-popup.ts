@@ -89,7 +89,8 @@ class SuggestionPopup<Item> {
         return true;
       case 'Enter':
       case 'Tab':
-        return this.choose(this.items[this.highlighted]);
+        // The old items needn't have to do with what has been typed since.
+        return !this.props?.loading && this.choose(this.items[this.highlighted]);
       default:
         return false;
     }
