@@ -1,6 +1,8 @@
 import type { Input } from 'electron';
 
-type KeyPress = Pick<Input, 'key' | 'control' | 'shift' | 'alt'>;
+import { commandKey } from '@common/shortcuts/command-key';
+
+type KeyPress = Pick<Input, 'key' | 'code' | 'control' | 'shift' | 'alt'>;
 
 /** Keys with different names in events and in accelerators. */
 const KEY_NAMES: Record<string, string> = {
@@ -13,8 +15,10 @@ const KEY_NAMES: Record<string, string> = {
 /**
  * A text for a combination of keys. It is the same for a key press and for the accelerator that matches it.
  */
-export const pressedKeys = ({ key, control, shift, alt }: KeyPress): string =>
-  [control && 'control', shift && 'shift', alt && 'alt', key.toLowerCase()].filter(Boolean).join(' ');
+export const pressedKeys = ({ key, code, control, shift, alt }: KeyPress): string =>
+  [control && 'control', shift && 'shift', alt && 'alt', commandKey({ key, code }).toLowerCase()]
+    .filter(Boolean)
+    .join(' ');
 
 /** Accelerators are read as on Windows and Linux, where "CmdOrCtrl" is the control key. */
 export function keysOf(accelerator: string): string {
@@ -22,6 +26,7 @@ export function keysOf(accelerator: string): string {
   const key = parts.at(-1) ?? '';
   return pressedKeys({
     key: KEY_NAMES[key] ?? key,
+    code: '',
     control: parts.includes('cmdorctrl'),
     shift: parts.includes('shift'),
     alt: parts.includes('alt'),

@@ -1,3 +1,5 @@
+import { commandKey } from '@common/shortcuts/command-key';
+
 /** A browser event, or a library's own event that has only one of these methods. */
 interface StoppableEvent {
   stopPropagation?(): void;
@@ -17,11 +19,9 @@ export class EventUtils {
     return event.button !== 0 || event.ctrlKey || event.metaKey || event.shiftKey || event.altKey;
   }
 
-  /** What a key means as a command. Keyboards of other scripts have the Latin letters in the same places. */
+  /** What a key means as a command, unless it types a letter with AltGr. */
   static commandKey(event: KeyboardEvent): string {
-    const isOtherLetter = /^\p{L}$/u.test(event.key) && !/\p{Script=Latin}/u.test(event.key);
-    const letter = /^Key([A-Z])$/.exec(event.code)?.[1];
-    return (isOtherLetter && !event.getModifierState('AltGraph') && letter?.toLowerCase()) || event.key;
+    return event.getModifierState('AltGraph') ? event.key : commandKey(event);
   }
 
   /**

@@ -1,0 +1,6 @@
+/** What a key means as a command. Keyboards of other scripts have the Latin letters in the same places. */
+export function commandKey({ key, code }: { readonly key: string; readonly code: string }): string {
+  const isOtherLetter = /^\p{L}$/u.test(key) && !/\p{Script=Latin}/u.test(key);
+  const letter = /^Key([A-Z])$/.exec(code)?.[1];
+  return (isOtherLetter && letter?.toLowerCase()) || key;
+}
