@@ -119,6 +119,11 @@ test('signs in through the browser, lets people work, and takes no other login w
   expect(log).toContain('Sending auth token to main window');
   // All tokens begin with these letters.
   expect(log).not.toContain('eyJ');
+
+  await app.page.getByRole('menuitem', { name: 'Help' }).click();
+  await app.page.getByRole('menuitem', { name: 'Clear App Data' }).click();
+  await app.page.getByRole('button', { name: 'Clear & Restart' }).click();
+  await expect(app.page.getByRole('button', { name: 'Log in' })).toBeVisible();
 });
 
 test('a session in a link takes the place of nobody’s before they agree', async ({ page, service }) => {

@@ -35,8 +35,9 @@ export class Session {
   }
 
   async clearStorageData(): Promise<void> {
-    await this.chromium.context.clearCookies();
-    await this.command('Storage.clearDataForOrigin', { origin: '*', storageTypes: 'all' });
+    await this.chromium.context.setStorageState({ cookies: [], origins: [] });
+    // Playwright clears the data of web sites only, and a packed client is a page from a file.
+    await this.command('Storage.clearDataForOrigin', { origin: 'file:///', storageTypes: 'all' });
   }
 
   clearCache = (): Promise<void> => this.command('Network.clearBrowserCache');
