@@ -92,6 +92,21 @@ it.each([
   expect((window?.overlay?.image as { source: string } | undefined)?.source).toEqual(overlay);
 });
 
+it('tells a page on Windows that its full-screen window has come back', async () => {
+  vi.spyOn(process, 'platform', 'get').mockReturnValue('win32');
+  const { desk } = await startHost();
+  for (const window of desk.windows) {
+    window.setFullScreen(true);
+    const send = vi.spyOn(window.webContents, 'send');
+    window.minimize();
+    window.restore();
+    expect(send.mock.calls).toEqual([
+      ['onWindowVisibility', false],
+      ['onWindowVisibility', true],
+    ]);
+  }
+});
+
 it('keeps the display awake and the page at full speed until its last call has ended', async () => {
   const { ask, desk } = await startHost();
   const state = () => [desk.sleepBlockers.size, [...desk.windows][0]?.webContents.isThrottled];

@@ -12,5 +12,7 @@ export function forwardWindowVisibility(window: BrowserWindow): void {
   window.on('minimize', () => tell(false));
   window.on('hide', () => tell(false));
   window.on('restore', () => tell(true));
+  // On Windows, a minimized full-screen window emits only this when it comes back.
+  window.on('enter-full-screen', () => tell(true));
   window.on('show', () => tell(!window.isMinimized()));
 }

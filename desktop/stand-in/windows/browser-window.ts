@@ -232,7 +232,10 @@ export class BrowserWindow extends EventEmitter {
       return false;
     }
     this.modes = isOn ? [...this.modes, mode] : this.modes.filter((other) => other !== mode);
-    this.emit(MODES[mode][isOn ? 0 : 1]);
+    const event = MODES[mode][isOn ? 0 : 1];
+    // Windows reports a window that comes back in full screen as entering it.
+    const entersAgain = event === 'restore' && process.platform === 'win32' && this.isFullScreen();
+    this.emit(entersAgain ? 'enter-full-screen' : event);
     return true;
   }
 
