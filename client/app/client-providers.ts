@@ -1,4 +1,4 @@
-import { AriaDescriber } from '@angular/cdk/a11y';
+import { AriaDescriber, LIVE_ANNOUNCER_DEFAULT_OPTIONS } from '@angular/cdk/a11y';
 import { MENU_SCROLL_STRATEGY } from '@angular/cdk/menu';
 import { OverlayKeyboardDispatcher } from '@angular/cdk/overlay';
 import { provideHttpClient, withInterceptors, withXhr } from '@angular/common/http';
@@ -44,6 +44,8 @@ export const clientProviders: readonly (Provider | EnvironmentProviders)[] = [
   { provide: EventManager, useClass: PromptEventManager },
   { provide: WindowToken, useFactory: () => window },
   { provide: MAT_TOOLTIP_DEFAULT_OPTIONS, useValue: tooltipDefaults },
+  // Whoever reads through the page later doesn't find again what was read out.
+  { provide: LIVE_ANNOUNCER_DEFAULT_OPTIONS, useValue: { duration: 3000 } },
   { provide: AriaDescriber, useClass: TooltipDescriber },
   { provide: OverlayKeyboardDispatcher, useClass: TooltipEscape },
   provideFeedback(),

@@ -59,9 +59,12 @@ test('a visitor knocks until somebody lets them in, and is out at once when they
     });
     await visitor.getByRole('button', { name: 'Ask again' }).click();
     await visitor.getByRole('button', { name: 'Ask To Join' }).click();
+    const news = 'You are in the call now. Your microphone is on.';
+    const isTold = visitor.waitForFunction((text) => document.body.textContent.includes(text), news);
     await requests(ann).getByRole('button', { name: 'Allow Vera' }).click();
     await expect(call(visitor)).toBeFocused();
-    await expect(visitor.getByText('You are in the call now. Your microphone is on.')).toBeAttached();
+    await isTold;
+    await expect(visitor.getByText(news)).not.toBeAttached();
     await call(visitor).getByRole('button', { name: 'Leave' }).click();
     await expect(visitor.getByRole('heading', { name: 'You left the call' })).toBeVisible();
     await expect(call(ann).getByRole('group', { name: 'Vera' })).toBeHidden();

@@ -9,8 +9,6 @@ import { MessageParts } from '../message/content/message-parts';
 import { ShownConversation } from './shown-conversation';
 
 const GATHER_MS = 700;
-/** A text is removed this long after it was read out: whoever reads through the page shouldn't find it again. */
-const FORGET_MS = 3000;
 
 interface Look {
   readonly chatId: string | undefined;
@@ -53,7 +51,7 @@ export function announceNewMessages(): void {
       const text = parts.textOf(message) || 'New message';
       const news = count === 1 ? [author.label(), text].filter(Boolean).join(': ') : `${count} new messages`;
       unread.set([]);
-      void announcer.announce(news, 'polite', FORGET_MS);
+      void announcer.announce(news);
     }, GATHER_MS);
     onCleanup(() => clearTimeout(timer));
   });
