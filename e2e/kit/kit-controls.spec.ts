@@ -88,6 +88,9 @@ test('the highlight of a tab strip follows the chosen tab and its size', async (
   await expectOn('Files');
   await strip.getByRole('tab', { name: 'People' }).click();
   await expectOn('People');
+  // The pointer still rests on the tab, and doesn't cover the highlight.
+  const row = strip.getByRole('tab', { name: 'People' }).locator('.interactive-overlay');
+  await expect(row).toHaveCSS('background-color', 'rgba(0, 0, 0, 0)');
   await page.getByRole('button', { name: 'Longer first label' }).click();
   await expectOn('People');
   await page.keyboard.press('Shift+Tab');
