@@ -20,12 +20,14 @@ import { IconComponent } from '../icons/icon.component';
   selector: 'vyn-panel-header',
   imports: [ButtonComponent, ButtonNameDirective, IconComponent],
   template: `
-    <vyn-icon
-      aria-hidden="true"
-      [class]="'icon-callout large-callout icon-callout-' + tint()"
-      [icon]="icon()"
-    />
-    <h2 #title tabindex="-1">{{ name() }}</h2>
+    <div class="title">
+      <h2 #title tabindex="-1">{{ name() }}</h2>
+      <vyn-icon
+        aria-hidden="true"
+        [class]="'icon-callout large-callout icon-callout-' + tint()"
+        [icon]="icon()"
+      />
+    </div>
     <ng-content />
     <span class="divider"></span>
     <button
@@ -48,11 +50,21 @@ import { IconComponent } from '../icons/icon.component';
       border-bottom: 1px solid var(--color-border-primary);
     }
 
-    h2 {
+    // Where the icon has no room before the name, it wraps to a second line, which doesn't show.
+    .title {
+      display: flex;
       flex: 1;
+      flex-flow: row-reverse wrap;
+      column-gap: 12px;
+      justify-content: flex-end;
       min-width: 0;
-      padding-left: 8px;
+      height: 40px;
       overflow: hidden;
+    }
+
+    h2 {
+      overflow: hidden;
+      line-height: 40px;
       text-overflow: ellipsis;
       white-space: nowrap;
     }
@@ -65,7 +77,7 @@ import { IconComponent } from '../icons/icon.component';
     }
 
     // There is nothing to divide without buttons of the panel.
-    h2 + .divider {
+    .title + .divider {
       display: none;
     }
   `,
