@@ -95,7 +95,7 @@ function sendImage(call: Call, background: CallBackground): Buffer {
 /** Sends the small picture, which is made when somebody first asks for it. */
 async function sendThumbnail(call: Call, background: CallBackground): Promise<Buffer> {
   const { content, thumbnail } = filesOf(call, background);
-  const small = thumbnail ?? found((await smallPicture(content)).thumbnail);
+  const small = thumbnail ?? found((await smallPicture(content).catch(() => undefined))?.thumbnail);
   if (!thumbnail) {
     call.context.db.run('UPDATE call_backgrounds SET thumbnail = ? WHERE id = ?', small, background.id);
   }

@@ -86,19 +86,27 @@ describe('what a file shows of itself', () => {
     header.writeUInt32LE(16_000, 40);
     return Buffer.concat([header.subarray(0, 44), Buffer.alloc(16_000, 128)]);
   };
-  const page = () =>
+  /** A page with a picture that is as wide and high as this says. */
+  const page = (side: number) => () =>
     Buffer.from(
       `%PDF-1.4
 1 0 obj<</Type/Catalog/Pages 2 0 R>>endobj
 2 0 obj<</Type/Pages/Kids[3 0 R]/Count 1>>endobj
-3 0 obj<</Type/Page/Parent 2 0 R/MediaBox[0 0 200 100]/Resources<<>>>>endobj
+3 0 obj<</Type/Page/Parent 2 0 R/MediaBox[0 0 200 100]/Resources<</XObject<</P 4 0 R>>>>/Contents 5 0 R>>endobj
+4 0 obj<</Subtype/Image/Width ${side}/Height ${side}/ColorSpace/DeviceGray/BitsPerComponent 8/Length 1>>stream
+0
+endstream
+endobj
+5 0 obj<</Length 5>>stream
+/P Do
+endstream
+endobj
 trailer<</Root 1 0 R>>`,
     );
-  const photo = () =>
-    sharp({ create: { width: 1200, height: 800, channels: 3, background: 'teal' } })
-      .jpeg()
-      .withMetadata({ orientation: 6 })
-      .toBuffer();
+  const drawn = (width: number, height: number) =>
+    sharp({ create: { width, height, channels: 3, background: 'teal' } });
+  const photo = () => drawn(1200, 800).jpeg().withMetadata({ orientation: 6 }).toBuffer();
+  const vast = () => Buffer.from('UklGRh4AAABXRUJQVlA4TBEAAAAvf/6fDwdQ1c70rv+BiOh/AAA=', 'base64');
 
   it.each([
     [
@@ -106,7 +114,11 @@ trailer<</Root 1 0 R>>`,
       photo,
       { width: 800, height: 1200, hasThumbnail: true, thumbnailWidth: 320, thumbnailHeight: 480 },
     ],
-    ['plan.pdf', page, { previewStatus: 'Ready', thumbnailWidth: 480, thumbnailHeight: 240 }],
+    ['plan.pdf', page(1), { previewStatus: 'Ready', thumbnailWidth: 480, thumbnailHeight: 240 }],
+    // What would take hundreds of megabytes to draw has no thumbnail. Most PNG and JPEG files are read in strips.
+    ['vast.pdf', page(8000), { previewStatus: 'Ready', hasThumbnail: false }],
+    ['vast.webp', vast, { hasThumbnail: false }],
+    ['poster.png', () => drawn(8000, 8000).png().toBuffer(), { width: 8000, thumbnailWidth: 480 }],
     ['birds.wav', silence, { mimeType: 'audio/wav', videoDurationInSeconds: 2, hasThumbnail: false }],
     ...['text.png', 'text.pdf', 'text.mp4', 'text.mp3'].map(
       (name) =>

@@ -37,6 +37,8 @@ export class FileViews {
   private readonly ending = new AbortController();
   private readonly running = new Map<string, Promise<Partial<ChatFile>>>();
   private readonly looks = new Lanes(3);
+  /** Only one at a time, since the pictures on a page can take much memory. */
+  private readonly pages = new Lanes(1);
   /** Only one at a time, since each conversion starts a whole office suite. */
   private readonly conversions = new Lanes(1);
 
@@ -58,8 +60,9 @@ export class FileViews {
 
   /** Makes the thumbnail of a file and returns what it found out: sizes, duration, preview status. */
   look(file: ViewedFile): Promise<Partial<ChatFile>> {
-    return this.once(file, this.looks, async (path) => {
-      const { fields, thumbnail } = await LOOKS[kindOf(file.fileName)](path, this.ending.signal);
+    const kind = kindOf(file.fileName);
+    return this.once(file, kind === 'pdf' ? this.pages : this.looks, async (path) => {
+      const { fields, thumbnail } = await LOOKS[kind](path, this.ending.signal);
       this.save(file.id, 'thumbnail', thumbnail);
       return fields;
     });
@@ -70,7 +73,7 @@ export class FileViews {
     return this.once(file, this.conversions, async (path) => {
       const pdf = await officePdf(path, this.ending.signal);
       this.save(file.id, 'preview', pdf.content);
-      const { fields, thumbnail } = await drawFirstPage(pdf.path, this.ending.signal);
+      const { fields, thumbnail } = await this.pages.run(() => drawFirstPage(pdf.path, this.ending.signal));
       this.save(file.id, 'thumbnail', thumbnail);
       return fields;
     });

@@ -4,7 +4,7 @@ import { join } from 'node:path';
 import type { FileKind } from '@common/files/file-types';
 
 import { isInstalled, runProgram } from './run-program';
-import { Look, smallPicture } from './small-picture';
+import { Look, MOST_PIXELS, smallPicture } from './small-picture';
 
 const TIME_LIMIT_MS = 20_000;
 
@@ -70,10 +70,14 @@ async function lookAtFilm(path: string, signal: AbortSignal): Promise<Look> {
   }
 }
 
+/** With more threads, more pictures of the film would lie in memory. */
+const FILM_LIMITS = ['-threads', '1', '-max_pixels', String(MOST_PIXELS)];
+
 const pictureOf = (path: string, reader: string, second: number) => [
-  ...['-v', 'error', '-protocol_whitelist', 'file', '-f', reader, '-ss', String(second), '-i', path],
+  ...['-v', 'error', '-protocol_whitelist', 'file', ...FILM_LIMITS, '-f', reader, '-ss', String(second)],
+  ...['-i', path, '-frames:v', '1', ...FILM_LIMITS],
   // Scaled to the shape in which players show the film.
-  ...['-frames:v', '1', '-vf', 'scale=iw*sar:ih', '-f', 'image2pipe', '-c:v', 'png', '-'],
+  ...['-vf', 'scale=iw*sar:ih', '-f', 'image2pipe', '-c:v', 'png', '-'],
 ];
 
 /** Makes the thumbnail and finds out the sizes for each kind of file. Some throw if the file isn't what it claims to be. */

@@ -9,6 +9,12 @@ export interface Look {
 
 const TIME_LIMIT_S = 20;
 
+/** The most pixels of a picture that lies in memory as a whole, with at least four bytes for each. */
+export const MOST_PIXELS = 50_000_000;
+
+/** As wide as most formats can be. Even of a flat picture, hundreds of rows of such a width lie in memory. */
+const MOST_WIDTH = 65_535;
+
 /** The formats that the library may read: those that browsers show. Others, such as SVG, can refer to further files. */
 const READERS = ['Jpeg', 'Png', 'Webp', 'Nsgif'].map((format) => `VipsForeignLoad${format}`);
 
@@ -25,7 +31,12 @@ let library: ReturnType<typeof loadSharp> | undefined;
 export async function smallPicture(source: string | Uint8Array): Promise<Look> {
   library ??= loadSharp();
   const sharp = await library;
-  const { autoOrient, format } = await sharp(source, { failOn: 'none' }).metadata();
+  const picture = await sharp(source, { failOn: 'none' }).metadata();
+  const { autoOrient, width, height, format } = picture;
+  const isReadInStrips = (format === 'jpeg' || format === 'png') && !picture.isProgressive;
+  if (width > MOST_WIDTH || (width * height > MOST_PIXELS && !isReadInStrips)) {
+    throw new Error('The picture would take too much memory.');
+  }
   // Shows as much of a damaged picture as can be read, as browsers do. Of a PNG the library would repeat the beginning.
   const { data, info } = await sharp(source, { failOn: format === 'png' ? 'truncated' : 'none' })
     .timeout({ seconds: TIME_LIMIT_S })
