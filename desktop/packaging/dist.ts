@@ -16,6 +16,20 @@ const { mac, win, linux, dir } = parseArgs({
   options: { mac: flag, win: flag, linux: flag, dir: flag },
 }).values;
 
+/** With one of these sets in the environment, electron-builder has Apple notarize the app. */
+const notaryVariables = [
+  ['APPLE_API_KEY', 'APPLE_API_KEY_ID', 'APPLE_API_ISSUER'],
+  ['APPLE_ID', 'APPLE_APP_SPECIFIC_PASSWORD', 'APPLE_TEAM_ID'],
+  ['APPLE_KEYCHAIN_PROFILE'],
+];
+const isForMac = mac || (!win && !linux && process.platform === 'darwin');
+if (isForMac && !dir && !notaryVariables.some((names) => names.every((name) => process.env[name]))) {
+  console.error(
+    'macOS opens only apps that Apple has notarized: set APPLE_API_KEY, APPLE_API_KEY_ID and APPLE_API_ISSUER.',
+  );
+  process.exit(1);
+}
+
 const client = 'dist/packaged-client';
 // A page from a file doesn't know where its service is, so that is set in the build.
 const service = `SERVICE_ORIGIN='${new URL(environment.updateUrl).origin}'`;

@@ -8,6 +8,8 @@ const feedAt = (path: string) => ({
   url: `${environment.updateUrl}/${path}/updates`,
 });
 
+const entitlements = 'desktop/packaging/entitlements.plist';
+
 /** What installers are made of and how systems know the app. */
 export const installers: Configuration = {
   appId: environment.appId,
@@ -31,6 +33,8 @@ export const installers: Configuration = {
   mac: {
     target: ['dmg', 'zip'],
     category: 'public.app-category.business',
+    entitlements,
+    entitlementsInherit: entitlements,
     publish: feedAt('mac'),
   },
   win: { target: 'nsis', publish: feedAt('windows') },
