@@ -3,7 +3,7 @@ import { cpSync, mkdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path';
 import { fileURLToPath } from 'node:url';
 
-import { environment, rendererAppName } from './host/environment';
+import { desktopId, environment, rendererAppName } from './host/environment';
 
 const fromHere = (path: string) => fileURLToPath(new URL(path, import.meta.url));
 
@@ -22,8 +22,7 @@ export async function buildHost(): Promise<void> {
     name: 'halvio',
     version: environment.version,
     description: 'Halvio Desktop App',
-    // Linux desktops find the name and the icon of a running app by this file name.
-    desktopName: 'halvio.desktop',
+    desktopName: `${desktopId}.desktop`,
   };
   writeFileSync(`${APP_FOLDER}/package.json`, JSON.stringify(manifest, undefined, 2));
   writeFileSync(`${APP_FOLDER}/index.js`, `require('./host/main.cjs');\n`);

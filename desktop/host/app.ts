@@ -8,6 +8,7 @@ import type { ScreenShare } from '../media/screen-share';
 import type { ApplicationMenu } from '../menu/application-menu';
 import type { Shortcuts } from '../menu/shortcuts';
 import type { PowerEvents } from '../power/power-events';
+import type { Snap } from '../power/snap';
 import type { AppTray } from '../tray/app-tray';
 import type { DynamicUpdater } from '../updates/dynamic-updater';
 import type { MainWindow } from '../windows/main-window';
@@ -34,6 +35,7 @@ interface Parts {
   readonly rendererMethods: RendererMethods;
   readonly screenShare: ScreenShare;
   readonly shortcuts: Shortcuts;
+  readonly snap: Snap;
   readonly store: HalvioStore;
   readonly tray: AppTray;
   readonly updater: DynamicUpdater;
@@ -48,8 +50,9 @@ export class App {
 
   main(): void {
     const { app } = this.electron;
-    const { exit, guard, logger, protocol, rendererMethods, shortcuts } = this.parts;
+    const { exit, guard, logger, protocol, rendererMethods, shortcuts, snap } = this.parts;
     app.setAppUserModelId(environment.appId);
+    snap.initDesktopName();
     app.on('gpu-info-update', () => logger.debug('Updated GPU status: ', app.getGPUFeatureStatus()));
     app.on('window-all-closed', () => this.onWindowAllClosed());
     app.on('web-contents-created', (_event, page) => {

@@ -8,6 +8,11 @@ export const environment = {
   updateUrl: 'https://halvio.example/s/downloads',
 } as const;
 
+/** Linux desktops know the app by the file `<id>.desktop`, which it is installed with. */
+export const desktopId = 'halvio';
+/** In a snap, snapd puts the snap's name before that of the file. */
+export const snapDesktopId = `${environment.appProtocol}_${desktopId}`;
+
 /** The port that serves the client when the app isn't packaged. */
 export const rendererAppPort = Number.parseInt(process.env['DEV_PORT'] ?? '', 10) || 9000;
 

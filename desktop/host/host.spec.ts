@@ -1,5 +1,6 @@
 import { beforeEach, expect, it, vi } from 'vitest';
 
+import { Notification } from '../stand-in/native/notification';
 import { startHost } from './testing';
 
 // The real module would look for Electron's program.
@@ -90,6 +91,19 @@ it.each([
   expect(shown).toEqual(badges);
   const [window] = desk.windows;
   expect((window?.overlay?.image as { source: string } | undefined)?.source).toEqual(overlay);
+});
+
+it('is known in a snap by the file that snapd has installed, also once it has notified', async () => {
+  vi.stubEnv('SNAP', '/snap/halvio/1').stubEnv('CHROME_DESKTOP', 'halvio.desktop');
+  const names: unknown[] = [];
+  const noteName = () => void names.push(process.env['CHROME_DESKTOP']);
+  vi.spyOn(Notification.prototype, 'show').mockImplementation(noteName);
+  const { tell } = await startHost();
+  noteName();
+  tell('sendNotification', { id: 'n1', title: 'Ben', message: 'Lunch?' });
+  noteName();
+  // The library for notifications adds the snap's name.
+  expect(names).toEqual(['halvio_halvio.desktop', 'halvio.desktop', 'halvio_halvio.desktop']);
 });
 
 it('tells a page on Windows that its full-screen window has come back', async () => {

@@ -4,6 +4,7 @@ import type { DesktopNotificationRequest } from '@common/desktop/desktop-bridge'
 
 import type { ElectronLogger } from '../host/electron-logger';
 import type { Runtime } from '../host/runtime';
+import type { Snap } from '../power/snap';
 import type { MainWindow } from '../windows/main-window';
 
 const MAX_ACTIVE_NOTIFICATIONS = 100;
@@ -20,6 +21,7 @@ export class Notifications {
     private readonly electron: Runtime<'Notification' | 'nativeImage'>,
     private readonly logger: ElectronLogger,
     private readonly mainWindow: MainWindow,
+    private readonly snap: Snap,
   ) {}
 
   sendNotification({ id, title, message, iconUrl }: DesktopNotificationRequest): void {
@@ -44,7 +46,7 @@ export class Notifications {
       });
       active.set(id, notification);
       this.enforceActiveNotificationLimit();
-      notification.show();
+      this.snap.showNotification(notification);
     } catch (error) {
       this.logger.error('Error showing notification', error);
     }

@@ -1,7 +1,7 @@
 import type { Configuration } from 'electron-builder';
 
 import { APP_FOLDER } from '../build';
-import { environment } from '../host/environment';
+import { environment, snapDesktopId } from '../host/environment';
 
 const feedAt = (path: string) => ({
   provider: 'generic' as const,
@@ -40,5 +40,24 @@ export const installers: Configuration = {
   win: { target: 'nsis', publish: feedAt('windows') },
   // Without a feed, because the snap store delivers updates.
   linux: { target: 'snap', category: 'Network;InstantMessaging', syncDesktopName: true, publish: null },
-  snapcraft: { base: 'core22', core22: { plugs: ['default', 'camera', 'audio-record'] } },
+  snapcraft: {
+    base: 'core22',
+    core22: {
+      plugs: [
+        'default',
+        'camera',
+        'audio-record',
+        {
+          // electron-builder gives each snap this plug, with the libraries of an older base.
+          'gnome-3-28-1804': {
+            interface: 'content',
+            content: 'gnome-42-2204',
+            target: '$SNAP/gnome-platform',
+            'default-provider': 'gnome-42-2204',
+          },
+        },
+      ],
+      desktop: { entry: { StartupWMClass: snapDesktopId } },
+    },
+  },
 };

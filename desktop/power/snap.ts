@@ -1,13 +1,14 @@
+import type { Notification } from 'electron';
 import { execFile } from 'node:child_process';
 import { promisify } from 'node:util';
 
 import type { SnapMediaStatus } from '@common/desktop/desktop-bridge';
 
 import type { ElectronLogger } from '../host/electron-logger';
-import { environment } from '../host/environment';
+import { desktopId, environment, snapDesktopId } from '../host/environment';
 import type { Runtime } from '../host/runtime';
 
-/** The permissions of the snap that the app may be running in. */
+/** The snap that the app may be running in. */
 export class Snap {
   constructor(
     private readonly electron: Runtime<'app'>,
@@ -20,6 +21,30 @@ export class Snap {
    */
   isSnapEnvironment(): boolean {
     return !!process.env['SNAP'] && this.electron.app.isPackaged;
+  }
+
+  /** Tells docks and window lists by which desktop file they know the app. Call it before the app is ready. */
+  initDesktopName(): void {
+    if (this.isSnapEnvironment()) {
+      this.electron.app.setDesktopName(`${snapDesktopId}.desktop`);
+    }
+  }
+
+  /**
+   * In a snap, the system's library for notifications itself puts the snap's name before that of the desktop
+   * file. Electron takes the name from the environment each time.
+   */
+  showNotification(notification: Notification): void {
+    if (!this.isSnapEnvironment()) {
+      notification.show();
+      return;
+    }
+    process.env['CHROME_DESKTOP'] = `${desktopId}.desktop`;
+    try {
+      notification.show();
+    } finally {
+      process.env['CHROME_DESKTOP'] = `${snapDesktopId}.desktop`;
+    }
   }
 
   /** Whether camera and microphone can be used. In a snap their interfaces have to be connected first. */

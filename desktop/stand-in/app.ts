@@ -47,6 +47,7 @@ export class App extends EventEmitter {
   getGPUFeatureStatus = () => ({});
   setAsDefaultProtocolClient = () => false;
   setAppUserModelId = () => undefined;
+  setDesktopName = (name: string) => void (process.env['CHROME_DESKTOP'] = name);
 
   getPath(name: string): string {
     const ownFolder = this.commandLine.switchValue('user-data-dir');
