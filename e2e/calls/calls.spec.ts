@@ -165,6 +165,7 @@ test('people see each other call in a channel, join, talk, and go on wherever th
 
     // What somebody types next must not end in the chat behind the dialog.
     await openSettings(ben);
+    await expect(dialog.locator(':focus')).toBeVisible();
     await control('Leave').press('Enter');
     await expect(call(ben)).toBeHidden();
     await expect(dialog.locator(':focus')).toBeVisible();

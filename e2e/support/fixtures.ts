@@ -26,7 +26,8 @@ async function clearStorage(page: Page, { service, gallery }: WorkerFixtures['po
 }
 
 export interface TestOptions {
-  pageDelay: SeatOptions['pageDelay'];
+  /** What `npm run test:slow` adds to the options of all pages. */
+  slowness: Pick<SeatOptions, 'pageDelay' | 'keyGap'>;
 }
 
 interface Fixtures extends TestOptions {
@@ -53,9 +54,9 @@ export const test = base.extend<Fixtures, WorkerFixtures>({
     { scope: 'worker' },
   ],
   ports: [async ({}, use) => use({ service: 0, gallery: 0 }), { scope: 'worker' }],
-  pageDelay: [undefined, { option: true }],
-  takePage: async ({ seats, contextOptions, permissions, timezoneId, pageDelay }, use) => {
-    const options = { ...contextOptions, permissions, timezoneId, pageDelay };
+  slowness: [{}, { option: true }],
+  takePage: async ({ seats, contextOptions, permissions, timezoneId, slowness }, use) => {
+    const options = { ...contextOptions, permissions, timezoneId, ...slowness };
     const taken: Page[] = [];
     await use(async () => {
       const page = await seats.take(options);

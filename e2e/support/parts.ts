@@ -66,8 +66,8 @@ export const test = base.extend<Fixtures, WorkerFixtures>({
     },
     { scope: 'worker' },
   ],
-  page: async ({ parts: { seats }, contextOptions, permissions, timezoneId, today, pageDelay }, use) => {
-    const options: SeatOptions = { ...contextOptions, permissions, timezoneId, today, pageDelay };
+  page: async ({ parts: { seats }, contextOptions, permissions, timezoneId, today, slowness }, use) => {
+    const options: SeatOptions = { ...contextOptions, permissions, timezoneId, today, ...slowness };
     const page = await seats.take(options);
     await use(page);
     await seats.giveBack(page, options);

@@ -4,6 +4,7 @@ import {
   BrowserContextOptions,
   CDPSession,
   Disposable,
+  Locator,
   Page,
 } from '@playwright/test';
 
@@ -14,6 +15,8 @@ export interface SeatOptions extends BrowserContextOptions {
   readonly today?: Date;
   /** By how many milliseconds short timers and each frame come late, as on a busy machine. */
   readonly pageDelay?: number;
+  /** How many milliseconds pass between the focusing of an element and its key. */
+  readonly keyGap?: number;
 }
 
 /** Runs in the page. */
@@ -32,6 +35,22 @@ function slowDown(delay: number) {
 
 const unroute = (page: Page) =>
   Promise.all([page, page.context()].map((one) => one.unrouteAll({ behavior: 'ignoreErrors' })));
+
+/** Holds for all pages of the worker. */
+function separateKeys(page: Page, gap: number) {
+  const locators = Object.getPrototypeOf(page.locator('body')) as Locator;
+  const goTo = async (place: Locator, options?: { timeout?: number }) => {
+    await place.focus(options);
+    await place.page().waitForTimeout(gap);
+    return place.page().keyboard;
+  };
+  locators.press = async function (key, options) {
+    await (await goTo(this, options)).press(key, options);
+  };
+  locators.pressSequentially = async function (text, options) {
+    await (await goTo(this, options)).type(text, options);
+  };
+}
 
 /**
  * The browser contexts of a worker, which its tests take over from each other, emptied. In a page that has shown the
@@ -64,7 +83,7 @@ export class Seats {
   }
 
   private async open(options: SeatOptions): Promise<Page> {
-    const { today, pageDelay, ...contextOptions } = options;
+    const { today, pageDelay, keyGap, ...contextOptions } = options;
     const context = await this.browser.newContext(contextOptions);
     // The browser reports each line with its whole stack, which takes a twelfth of the client's start.
     await context.addInitScript(() => (console.debug = () => undefined));
@@ -72,6 +91,9 @@ export class Seats {
       await context.addInitScript(slowDown, pageDelay);
     }
     const page = await context.newPage();
+    if (keyGap) {
+      separateKeys(page, keyGap);
+    }
     if (today) {
       await context.clock.setFixedTime(today);
     }
