@@ -4,7 +4,6 @@ import '@client/chat/composer/enclosures/enclosure-kind';
 import '@client/chat/conversation/message/content/message-part';
 import '@client/chat/conversation/panels/panel';
 import { isMember } from '@client/chat/screen-state/conversation/is-member';
-import { ChatDraft } from '@client/chat/screen-state/drafts/chat-draft';
 import { DraftAttachment, FILE_KIND } from '@client/chat/screen-state/drafts/draft-attachment';
 import { HalvioDataState } from '@client/chat/screen-state/halvio-data-state';
 import { Feature } from '@client/core/features/features';
@@ -12,11 +11,11 @@ import { FeatureFlag } from '@client/core/flags/feature-flag';
 import { Senders } from '@client/core/http/senders';
 import { importAgain } from '@client/core/utils/async/import-again';
 import { Attach, Folder_Outline } from '@client/ui-kit/icons';
-import { NotificationService } from '@client/ui-kit/toast/notification.service';
 import { ChatMessage } from '@common/protocol/chat-records';
 
+import { attachTo, loadAttachedFiles } from './composer/attach-to';
 import { roomIn } from './composer/attachment-limit';
-import { OfferedFiles, filesIn, pickFiles } from './composer/offered-files';
+import { filesIn, pickFiles } from './composer/offered-files';
 import { gifsIn } from './gifs/gif';
 import { gifEnclosure } from './gifs/gif-enclosure';
 import { GifFilms } from './gifs/gif-films';
@@ -26,23 +25,6 @@ import { FILES_PER_MESSAGE } from './records/attachment-utils';
 import { RunningUploads } from './uploads/running-uploads';
 
 const isCollapsed = (message: ChatMessage) => inject(CollapsedAttachmentsService).isCollapsed(message);
-
-const loadAttachedFiles = () =>
-  importAgain(() => import('./composer/attached-files')).then((m) => m.AttachedFiles);
-
-/** Attaches files to a draft, on behalf of the person who is signed in now. */
-function attachTo(draft: ChatDraft): (files: OfferedFiles) => Promise<void> {
-  const [injector, asSender] = [inject(Injector), inject(Senders).fixed()];
-  const toasts = inject(NotificationService);
-  return async (files) => {
-    try {
-      await injector.get(await loadAttachedFiles()).attach(files, draft, asSender);
-    } catch {
-      // The code that attaches files could not be loaded.
-      toasts.showError('Failed to attach. Check your connection and try again.');
-    }
-  };
-}
 
 const loadDropzone = () =>
   importAgain(() => import('./composer/file-dropzone.component')).then((m) => m.FileDropzoneComponent);

@@ -117,7 +117,7 @@ test('a message leaves while its file is on the way, and the author sees how far
   await expect(tiles(ann, 'Coming up').getByText('%')).toBeHidden();
 });
 
-test('what was pasted waits in its chat, though somebody has gone to another one', async ({
+test('what was pasted leaves with its text, and waits in its chat for whoever has gone to another one', async ({
   openAs,
   service,
 }) => {
@@ -127,6 +127,18 @@ test('what was pasted waits in its chat, though somebody has gone to another one
     await expect(composer(ann)).toHaveAttribute('aria-label', `Message #${name}`);
   };
   await composer(ann).click();
+  // The code that uploads comes with the first file.
+  const { promise: loaded, resolve: load } = Promise.withResolvers<void>();
+  await ann.route('**/*.js', async (route) => {
+    await loaded;
+    await route.continue();
+  });
+  await paste(ann, 'early.png');
+  await write(ann, 'As soon as I had it');
+  await expect(composer(ann)).toHaveText('');
+  load();
+  await expect(tiles(ann, 'As soon as I had it')).toHaveCount(1);
+
   await paste(ann, 'screenshot.png');
   await goTo('beta-feedback');
   await expect(attached(ann)).toHaveCount(0);

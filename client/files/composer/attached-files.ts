@@ -1,18 +1,15 @@
 import { Service, Signal, WritableSignal, inject, signal } from '@angular/core';
 
-import { ChatDraft } from '@client/chat/screen-state/drafts/chat-draft';
-import { DraftAttachment, FILE_KIND } from '@client/chat/screen-state/drafts/draft-attachment';
+import { DraftAttachment } from '@client/chat/screen-state/drafts/draft-attachment';
 import { HalvioDataState } from '@client/chat/screen-state/halvio-data-state';
 import { ChatReference } from '@client/core/api/chat/chat-paths';
 import { AsSender } from '@client/core/http/senders';
-import { GuidUtils } from '@client/core/utils/guid-utils';
 import { NotificationService } from '@client/ui-kit/toast/notification.service';
 import { ChatTypes } from '@common/protocol/chat-enums';
 
 import { HalvioFilesFacade } from '../halvio-files.facade';
 import { RunningUploads } from '../uploads/running-uploads';
-import { TOO_MANY_FILES, roomIn } from './attachment-limit';
-import { OfferedFiles, namesOf, sendableOf } from './offered-files';
+import { namesOf } from './offered-files';
 
 type AttachedFile = DraftAttachment['file'];
 
@@ -42,30 +39,9 @@ export class AttachedFiles {
     return this.stateOf(file, uploaded);
   }
 
-  /** Adds files to a draft. Those that can't be sent are refused with a toast. */
-  async attach(offered: OfferedFiles, draft: ChatDraft, asSender: AsSender): Promise<void> {
-    if (!this.chats.canUploadFiles()) {
-      this.toasts.showError("You don't have permission to upload files");
-      return;
-    }
-    const { files, refusal } = sendableOf(offered);
-    if (files.length > roomIn(draft)) {
-      this.toasts.showError(TOO_MANY_FILES);
-      return;
-    }
-    if (refusal) {
-      this.toasts.showError(refusal);
-    }
-    for (const file of files) {
-      const id = GuidUtils.createGuid();
-      draft.enclose({
-        id,
-        kind: FILE_KIND,
-        content: { fileId: id, file } satisfies DraftAttachment,
-        toKeep: () => this.toKeep(id, file),
-      });
-    }
-    const chat = this.chats.channelMap().get(draft.chatId);
+  /** Uploads files that were just attached, unless the chat is a thread that doesn't exist yet. */
+  async begin(files: readonly File[], chatId: string, asSender: AsSender): Promise<void> {
+    const chat = this.chats.channelMap().get(chatId);
     if (chat && files.length > 0) {
       await this.upload(files, chat, asSender);
     }
@@ -143,16 +119,11 @@ export class AttachedFiles {
     await end;
   }
 
-  /** A file that the service doesn't have whole is lost with the page. Its name stays, so that people notice. */
-  private toKeep(fileId: string, file: File): DraftAttachment {
-    const { name, size, type } = file;
-    const { chatId = '', fileId: uploadedId, hasFailed } = this.stateOf(file)() ?? {};
-    const isWhole = uploadedId && !hasFailed && !this.running.all().some(({ id }) => id === uploadedId);
-    return {
-      fileId,
-      file: { name, size, type },
-      ...(isWhole && { uploaded: { chatId, fileId: uploadedId } }),
-    };
+  /** Where the service has the file, once it has all of it. */
+  wholeUploadOf(file: AttachedFile): DraftAttachment['uploaded'] {
+    const { chatId = '', fileId, hasFailed } = this.stateOf(file)() ?? {};
+    const isWhole = fileId && !hasFailed && !this.running.all().some(({ id }) => id === fileId);
+    return isWhole ? { chatId, fileId } : undefined;
   }
 
   private idIn(file: AttachedFile, chatId: string): string | undefined {
