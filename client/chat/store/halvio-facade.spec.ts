@@ -526,6 +526,16 @@ it('shows the latest counts of another org and the latest snooze, however slow t
   expect(page.store.globalNotificationSettings()?.isDndActive).toBe(false);
 });
 
+it('lets nobody wait while lists that are there already are read again', async () => {
+  const page = new ChatPage();
+  const loading = page.load({ chats: [] });
+  expect(page.store.channelsLoading()).toBe(true);
+  await loading;
+  page.comeBackOnline();
+  page.http.expectOne(({ url }) => url.endsWith('/spaces'));
+  expect(page.store.channelsLoading()).toBe(false);
+});
+
 it.each([true, false])('tells of lists that fail only whoever may read chats: %s', async (mayRead) => {
   const page = new ChatPage();
   page.mayReadChats.set(mayRead);

@@ -172,7 +172,8 @@ export class HalvioFacade extends BaseFacade<HalvioFacadeState, HalvioFacadeEven
   readonly channels = this.state.channels.entities;
   readonly channelMap = this.state.channels.entityMap;
   readonly pendingChannelIds = this.chatLoader.pendingIds;
-  readonly channelsLoading = this.leftNavigation.isLoading;
+  /** Not true while lists that are there already are read again. */
+  readonly channelsLoading = computed(() => this.leftNavigation.isLoading() && !this.hasLoadedChannels());
   readonly hasLoadedChannels = this.state.hasLoadedChannels;
   readonly hasLoadedLeftNavData = this.leftNavigation.hasLoaded;
   readonly initializing = this.leftNavigation.initializing;
@@ -181,7 +182,7 @@ export class HalvioFacade extends BaseFacade<HalvioFacadeState, HalvioFacadeEven
   readonly availableChannelsStatus = this.chatLoader.publicChannels.status;
   readonly sections = computed(() => this.sectionChanges.shown().entities);
   readonly sectionMap = computed(() => this.sectionChanges.shown().entityMap);
-  readonly sectionsLoading = this.leftNavigation.isLoading;
+  readonly sectionsLoading = this.channelsLoading;
   readonly referenceMessages = this.state.referenceMessages.entities;
   readonly referenceMessageMap = this.state.referenceMessages.entityMap;
   readonly spaceIcons = this.state.spaceIcons;
