@@ -199,7 +199,12 @@ export class ShellComponent {
    */
   private showChosenChat(): void {
     const dialogs = inject(DialogService);
-    merge(chosenPages(this.router), this.bus.on('ScrollToMessage'))
+    const { currentChannelId, currentThreadId } = this.data;
+    // Jumps to other chats end with a change of the page.
+    const jumpsOnPage = this.bus
+      .on('JumpToMessage')
+      .pipe(filter(({ chatId }) => [currentChannelId(), currentThreadId()].includes(chatId)));
+    merge(chosenPages(this.router), this.bus.on('ScrollToMessage'), jumpsOnPage)
       .pipe(takeUntilDestroyed())
       .subscribe(() => {
         dialogs.uncoverPage();

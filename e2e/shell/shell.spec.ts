@@ -230,6 +230,16 @@ test('the tray stays in reach beside a panel that lies above the page', async ({
   await page.locator('halvio-todos-sidebar').getByText('research').click();
   await expect(page).toHaveTitle('research');
   await expect(open).toBeHidden();
+
+  // The click that opens it also closes the chat's own panel. That uncovers nothing, the chat in the left bar does.
+  await page.setViewportSize({ width: 800, height: 700 });
+  await page.getByRole('link', { name: 'Threads' }).click();
+  await expect(page).toHaveURL(/threads$/);
+  await tray.getByRole('button', { name: 'To Dos' }).click();
+  await expect(page).not.toHaveURL(/threads$/);
+  await expect(open).toHaveText('To Dos');
+  await chatLink(page, 'research').click();
+  await expect(open).toBeHidden();
 });
 
 test('whoever opens a panel before the first chat is there stays in it', async ({ openAs, service }) => {

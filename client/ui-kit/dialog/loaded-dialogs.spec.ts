@@ -1,10 +1,11 @@
 import { Type } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
-import { Router, provideRouter } from '@angular/router';
+import { NavigationBehaviorOptions, Router, provideRouter } from '@angular/router';
 
 import { ServiceBus } from '@client/core/bus/service-bus';
 import { Feedback } from '@client/core/feedback/feedback';
 import { AppVersionService } from '@client/core/logging/app-version.service';
+import { PUTS_AWAY } from '@client/core/router-state/chosen-pages';
 
 import { DialogService } from './dialog.service';
 import { LoadedDialogs } from './loaded-dialogs';
@@ -40,7 +41,8 @@ describe('dialogs that load when they are asked for', () => {
 
   it.each([
     ['nothing else', () => undefined, false, 1],
-    ['the page that a redirect leads to', () => goTo('/redirected', true), false, 1],
+    ['the page that a redirect leads to', () => goTo('/redirected', { replaceUrl: true }), false, 1],
+    ['the page under a panel by closing that', () => goTo('/', { info: PUTS_AWAY }), false, 1],
     ['another page', () => goTo('/elsewhere'), false, 0],
     ['a panel', () => TestBed.inject(ServiceBus).publish('right-panel:opened', 'todos'), false, 0],
     ['another page, while something urgent waits', () => goTo('/elsewhere'), true, 1],
@@ -55,4 +57,5 @@ describe('dialogs that load when they are asked for', () => {
   });
 });
 
-const goTo = (path: string, replaceUrl = false) => TestBed.inject(Router).navigateByUrl(path, { replaceUrl });
+const goTo = (path: string, extras?: NavigationBehaviorOptions) =>
+  TestBed.inject(Router).navigateByUrl(path, extras);

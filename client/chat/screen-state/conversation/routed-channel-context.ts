@@ -1,6 +1,7 @@
 import { Service, Signal, computed, inject, signal } from '@angular/core';
 import { ActivatedRoute, ActivatedRouteSnapshot, Params, Router } from '@angular/router';
 
+import { PUTS_AWAY } from '@client/core/router-state/chosen-pages';
 import { RouterStore } from '@client/core/router-state/router.store';
 
 import { ChatAddresses } from '../navigation/chat-addresses';
@@ -48,8 +49,9 @@ export class RoutedChannelContext extends ChannelContext {
     void this.go(['./']);
   }
 
+  /** People also close it by a click elsewhere, which may have opened what this must not close again. */
   override closeSidebar(): void {
-    void this.go(['./']);
+    void this.router.navigate(['./'], { relativeTo: this.route, info: PUTS_AWAY });
   }
 
   override async openThread(threadId: string): Promise<void> {
