@@ -44,8 +44,8 @@ export class WayOutComponent {
     this.orgs?.loadOrgs().catch(() => undefined);
   }
 
-  protected logOut(): void {
-    this.auth.logoutForGood();
+  protected async logOut(): Promise<void> {
+    await this.auth.logoutForGood();
     void this.router.navigateByUrl('/login');
   }
 }

@@ -69,6 +69,7 @@ export class AuthFacade {
 
   readonly logout = this.auth.logout;
   readonly logoutForGood = this.auth.logoutForGood;
+  readonly isLoggingOut = this.auth.isLoggingOut;
   readonly leaveOrg = this.auth.leaveOrg;
   readonly verifyToken = this.auth.updateSession;
   readonly ensureValidToken = this.auth.ensureValidToken;

@@ -4,9 +4,11 @@ import { AuthMember } from '@common/protocol/auth-records';
 
 import { EmbeddedPage } from '../environment/embedded-page';
 import { WindowToken } from '../environment/window-token';
+import { LeaveGuard } from '../window/leave-guard';
 import { SessionLifecycle, isAuthInert } from './session-lifecycle';
 import { SessionRefresh } from './session-refresh';
 import { SessionStore } from './session-store';
+import { SignOut } from './sign-out';
 import { authAnswer, member, startPage, storedSession, tokenFor } from './testing/session-harness';
 
 const REFRESH = 'refreshTokens/exchange';
@@ -248,4 +250,17 @@ describe('another tab', () => {
     change('member-ann', null);
     expect(store.sessionToken()).toBeDefined();
   });
+});
+
+it.each([
+  [1000, 1000],
+  [60_000, 5000],
+])('a log-out waits for a message that takes %i ms, but no longer than %i ms', async (duration, patience) => {
+  const { events, pass } = start('/', storedSession());
+  void TestBed.inject(LeaveGuard).during(new Promise((resolve) => setTimeout(resolve, duration)));
+  void TestBed.inject(SignOut).logoutForGood();
+  await pass(patience - 1);
+  expect(events).toEqual([]);
+  await pass(1);
+  expect(events).toEqual(['Logout', 'ResetData']);
 });

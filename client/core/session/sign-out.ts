@@ -1,13 +1,17 @@
-import { Service, inject } from '@angular/core';
+import { Service, inject, signal } from '@angular/core';
 
 import { AuthBusEvents, DataBusEvents } from '../bus/core-bus-events';
 import { ServiceBus } from '../bus/service-bus';
 import { WindowToken } from '../environment/window-token';
 import { LoggerService } from '../logging/logger.service';
+import { LeaveGuard } from '../window/leave-guard';
 import { GraceRetries } from './grace-retries';
 import { PendingLoginOrg } from './pending-login-org';
 import { SessionApi } from './session-api';
 import { SessionStore } from './session-store';
+
+/** So long a log-out waits for what is still being sent. */
+const PATIENCE_MS = 5000;
 
 /** Ends the page's session. */
 @Service()
@@ -18,6 +22,10 @@ export class SignOut {
   private readonly graceRetries = inject(GraceRetries);
   private readonly logger = inject(LoggerService);
   private readonly window = inject(WindowToken);
+  private readonly leaving = inject(LeaveGuard);
+  private readonly isWaiting = signal(false);
+  /** Whether a log-out waits for something that is still being sent. */
+  readonly isLoggingOut = this.isWaiting.asReadonly();
 
   /** `skipRevoke` is for when the service has ended all sessions of the person itself. */
   readonly logout = (skipRevoke = false): void => {
@@ -33,10 +41,13 @@ export class SignOut {
   };
 
   /**
-   * Logs out because the person has chosen to. Whoever uses the browser next finds nothing that they had begun to
-   * write.
+   * Logs out because the person has chosen to, once their last message is sent. Whoever uses the browser next finds
+   * nothing that they had begun to write.
    */
-  readonly logoutForGood = (): void => {
+  readonly logoutForGood = async (): Promise<void> => {
+    this.isWaiting.set(true);
+    await this.leaving.allSent(PATIENCE_MS);
+    this.isWaiting.set(false);
     if (!this.store.isEmpty()) {
       this.bus.publish(AuthBusEvents.LeavingForGood);
       this.logout();

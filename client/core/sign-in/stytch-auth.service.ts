@@ -90,6 +90,7 @@ export class StytchAuthService {
 
   readonly logout = this.signOut.logout;
   readonly logoutForGood = this.signOut.logoutForGood;
+  readonly isLoggingOut = this.signOut.isLoggingOut;
   readonly leaveOrg = this.signOut.leaveOrg;
 
   constructor() {

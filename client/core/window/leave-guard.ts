@@ -2,23 +2,37 @@ import { Service, inject } from '@angular/core';
 
 import { WindowToken } from '../environment/window-token';
 
-/** Lets the browser ask before the page closes while something that a person wrote is still being sent. */
+/**
+ * Knows while something that a person wrote is still being sent. The browser then asks before the page closes, and a
+ * log-out waits.
+ */
 @Service()
 export class LeaveGuard {
   private readonly window = inject(WindowToken);
-  private waiting = 0;
+  private readonly works = new Set<Promise<unknown>>();
 
   async during<Result>(work: Promise<Result>): Promise<Result> {
     // The listener exists only while needed: with it browsers don't keep the page for the "back" button.
-    if (this.waiting++ === 0) {
+    if (this.works.size === 0) {
       this.window.addEventListener('beforeunload', ask);
     }
+    this.works.add(work);
     try {
       return await work;
     } finally {
-      if (--this.waiting === 0) {
+      this.works.delete(work);
+      if (this.works.size === 0) {
         this.window.removeEventListener('beforeunload', ask);
       }
+    }
+  }
+
+  /** Resolves once all is sent, or after this time. */
+  async allSent(patienceMs: number): Promise<void> {
+    const deadline = Date.now() + patienceMs;
+    while (this.works.size > 0 && Date.now() < deadline) {
+      const timeout = new Promise((resolve) => setTimeout(resolve, deadline - Date.now()));
+      await Promise.race([Promise.allSettled(this.works), timeout]);
     }
   }
 }

@@ -14,6 +14,7 @@ import { shownEntries } from '@client/core/features/shown-entries';
 import { FirstScreen } from '@client/core/first-screen/first-screen';
 import { LocationConfigService } from '@client/core/location/location-config.service';
 import { GlobalShortcutService } from '@client/core/shortcuts/global-shortcut.service';
+import { takesLong } from '@client/core/utils/async/takes-long';
 import { OrgsFacade } from '@client/orgs/org/orgs.facade';
 import { UserStatusComponent } from '@client/orgs/user-status/user-status.component';
 import { OrgLogoComponent } from '@client/ui-kit/avatar/org-logo.component';
@@ -26,6 +27,7 @@ import {
   MultipleOrganizations_Duotone,
   Update_Duotone,
 } from '@client/ui-kit/icons';
+import { LoaderComponent } from '@client/ui-kit/loader/loader.component';
 
 import { AppUpdate } from '../alerts/app-update.service';
 import '../shell-places';
@@ -49,6 +51,7 @@ const MOST_ORGS = 3;
     CdkMenuTrigger,
     IconComponent,
     LoadedComponentComponent,
+    LoaderComponent,
     MatTooltip,
     NgTemplateOutlet,
     NotificationsMenuComponent,
@@ -106,6 +109,7 @@ export class RightNavComponent extends BasePageComponent {
     notificationIcon(this.data.globalNotificationSettings()),
   );
   protected readonly status = this.auth.currentStatus;
+  protected readonly isLoggingOut = takesLong(this.auth.isLoggingOut);
 
   /** Loads the data of the tray. Each part loads only once and reports its own failures. */
   protected override initializePageData(): void {

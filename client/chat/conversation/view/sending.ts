@@ -2,6 +2,7 @@ import { ApplicationRef, DestroyRef, computed, effect, inject, signal, untracked
 
 import { Senders } from '@client/core/http/senders';
 import { takesLong } from '@client/core/utils/async/takes-long';
+import { LeaveGuard } from '@client/core/window/leave-guard';
 
 import { ChannelContext } from '../../screen-state/conversation/channel-context';
 import { ChatDraft, DraftContent } from '../../screen-state/drafts/chat-draft';
@@ -32,6 +33,7 @@ export class Sending {
   private readonly shown = inject(ShownConversation);
   private readonly app = inject(ApplicationRef);
   private readonly lifetime = inject(DestroyRef);
+  private readonly leaving = inject(LeaveGuard);
   private readonly messages = new OutgoingMessages();
   /**
    * Texts that have returned to a draft although they may still arrive: their answer was lost, say, or the page was
@@ -99,11 +101,19 @@ export class Sending {
   async send(chatId: string, text: string, { isForced, meant }: SendingOptions = {}): Promise<void> {
     const draft = this.drafts.of(chatId);
     const outgoing = { ...draft.takeOut(text, meant), after: this.chats.newestKnownTime(chatId) };
-    await this.orGiveBack(draft, outgoing, () => this.post(draft, outgoing, isForced));
+    await this.leaving.during(this.orGiveBack(draft, outgoing, () => this.post(draft, outgoing, isForced)));
   }
 
   /** Starts a thread with its first message. What is sent before it exists follows into it. */
-  async createThread(
+  createThread(
+    thread: Omit<ThreadStart, 'initialMessage'>,
+    text: string,
+    options?: SendingOptions,
+  ): Promise<void> {
+    return this.leaving.during(this.startThread(thread, text, options));
+  }
+
+  private async startThread(
     { parentChannelId, parentMessageId, name }: Omit<ThreadStart, 'initialMessage'>,
     text: string,
     { isForced, meant }: SendingOptions = {},

@@ -53,12 +53,10 @@ export class MessageCommands {
   }: PostedMessage): Promise<void> => {
     const belongs = this.store.generation.ofCommand();
     const chat = this.store.chat(chatId) ?? { id: chatId };
-    await this.leaving.during(
-      this.commands.run({
-        send: () => this.posts.send(chat, { ...message, forceNotification }, isSentAgain),
-        failure: 'There was an error sending this message.',
-      }),
-    );
+    await this.commands.run({
+      send: () => this.posts.send(chat, { ...message, forceNotification }, isSentAgain),
+      failure: 'There was an error sending this message.',
+    });
     // A person who writes while reading old messages wants to see the new one, unless they have jumped elsewhere
     // meanwhile.
     const isJumping = this.store.chat(chatId)?.isLoadingParticularMessage;

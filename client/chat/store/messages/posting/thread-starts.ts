@@ -5,7 +5,6 @@ import { MessagesApi } from '@client/core/api/chat/messages-api';
 import { isTransientFailure } from '@client/core/http/http-errors';
 import { withRetry } from '@client/core/http/retry-context';
 import { AsSender, Senders } from '@client/core/http/senders';
-import { LeaveGuard } from '@client/core/window/leave-guard';
 import { ChatTypes, MessageBlockType } from '@common/protocol/chat-enums';
 
 import { ChatStore } from '../../chat-store';
@@ -19,7 +18,6 @@ export class ThreadStarts {
   private readonly chats = inject(ChatsApi);
   private readonly messages = inject(MessagesApi);
   private readonly senders = inject(Senders);
-  private readonly leaving = inject(LeaveGuard);
 
   constructor(private readonly store: ChatStore) {}
 
@@ -27,15 +25,8 @@ export class ThreadStarts {
    * Resolves to the thread's id. `isSentAgain` says that its first message, or the beginning of it, came back before,
    * although it may have arrived.
    */
-  start(thread: NewThread, isSentAgain = false): Promise<string | undefined> {
-    return this.leaving.during(this.startOnce(thread, isSentAgain, this.senders.fixed()));
-  }
-
-  private async startOnce(
-    thread: NewThread,
-    isSentAgain: boolean,
-    asSender: AsSender,
-  ): Promise<string | undefined> {
+  async start(thread: NewThread, isSentAgain = false): Promise<string | undefined> {
+    const asSender = this.senders.fixed();
     const before = isSentAgain ? await this.find(thread, asSender) : undefined;
     if (before?.missing === '') {
       return before.id;
