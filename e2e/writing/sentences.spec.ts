@@ -75,11 +75,14 @@ for (const moments of [LOST, KEPT]) {
       const happens = await begin({ ...channel, page, path });
       await page.keyboard.type('the code is ');
       await happens();
-      await page.keyboard.type('4711');
+      await page.keyboard.type('sesame ');
+      // As dictation does, without a key.
+      await page.keyboard.insertText('abracadabra');
       if (moments === KEPT) {
-        await expect(page.locator(':focus')).toHaveText('the code is 4711');
+        await expect(page.locator(':focus')).toHaveText('the code is sesame abracadabra');
+      } else {
+        await expect(page.getByText(/sesame|abracadabra/)).toHaveCount(0);
       }
-      await expect(page.getByText('4711')).toHaveCount(moments === KEPT ? 1 : 0);
     });
   }
 }

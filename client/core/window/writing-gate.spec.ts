@@ -8,13 +8,12 @@ function show(html: string): void {
   document.body.innerHTML = html;
 }
 
-const at = (selector: string) => document.querySelector<HTMLElement>(selector)!;
+const at = (selector: string) => document.querySelector(selector) as HTMLElement;
 const focused = () => document.activeElement?.id;
 
 /** Presses a key, and writes its letter unless the page has kept the key to itself. Tells whether it has. */
 function press(key: string, options: KeyboardEventInit & { modifierAltGraph?: boolean } = {}): boolean {
-  const target = document.activeElement!;
-  const isFree = target.dispatchEvent(
+  const isFree = (document.activeElement as Element).dispatchEvent(
     new KeyboardEvent('keydown', { key, bubbles: true, cancelable: true, ...options }),
   );
   if (isFree && key.length === 1 && (!options.ctrlKey || options.modifierAltGraph)) {
@@ -74,6 +73,7 @@ it('takes the rest of a sentence whose field has gone, until the person leads on
   at('#field').remove();
   at('#other').focus();
   expect(['b', ' ', 'Enter'].map((key) => press(key))).toEqual([true, true, true]);
+  expect(press('v', { ctrlKey: true })).toBe(true);
   vi.advanceTimersByTime(60_000);
   expect(focused()).toBe('');
   expect(press('Escape')).toBe(false);
@@ -127,7 +127,7 @@ it('knows a composer by its text', () => {
 
   at('#editor').focus();
   press('a');
-  at('#editor').parentElement!.dataset['text'] = 'another';
+  at('[data-text=here]').dataset['text'] = 'another';
   at('#editor').focus();
   expect(focused()).toBe('');
   expect(press('b')).toBe(true);

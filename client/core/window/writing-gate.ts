@@ -10,7 +10,9 @@ const PAUSE_MS = 2000;
 const TEXT_FIELDS =
   'textarea, [contenteditable="true"], input:not([type=checkbox], [type=radio], [type=range], [type=color], [type=file])';
 const MODIFIERS = ['Shift', 'Control', 'Alt', 'AltGraph', 'Meta', 'CapsLock'];
-const WRITING_KEYS = ['Enter', 'Backspace', 'Delete', 'Dead', 'Process', 'Unidentified'];
+const WRITING_KEYS = ['Enter', 'Backspace', 'Delete', 'Insert', 'Dead', 'Process', 'Unidentified'];
+/** Together with Ctrl or Cmd they paste, undo or format. */
+const EDITING_LETTERS = /^[abciuvxyz]$/i;
 
 interface Sentence {
   readonly field: HTMLElement;
@@ -125,9 +127,18 @@ export class WritingGate {
     }
     this.waiting = { element, focus };
     if (this.isLost(sentence)) {
-      sentence.field.blur();
+      this.release(sentence.field);
     }
     this.rest();
+  }
+
+  /** Dictated and composed text would still go where the selection is. */
+  private release(field: HTMLElement): void {
+    const selection = this.document.getSelection();
+    field.blur();
+    if (field.contains(selection?.anchorNode ?? null)) {
+      selection?.removeAllRanges();
+    }
   }
 
   /** Whether the field has gone, lies behind a dialog, or shows another text by itself. */
@@ -164,7 +175,9 @@ export class WritingGate {
 function isWritten(event: KeyboardEvent): boolean {
   const { key, ctrlKey, metaKey } = event;
   const isCommand = (ctrlKey || metaKey) && !event.getModifierState('AltGraph');
-  return !isCommand && (key.length === 1 || WRITING_KEYS.includes(key));
+  return isCommand
+    ? EDITING_LETTERS.test(EventUtils.commandKey(event))
+    : key.length === 1 || WRITING_KEYS.includes(key);
 }
 
 function textOf(element: Element): unknown {

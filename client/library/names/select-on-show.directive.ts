@@ -7,7 +7,8 @@ export class SelectOnShowDirective {
     const field = inject<ElementRef<HTMLInputElement>>(ElementRef).nativeElement;
     afterNextRender(() => {
       field.focus();
-      field.select();
+      // `select` would take the focus from somebody who is writing.
+      field.setSelectionRange(0, field.value.length);
     });
   }
 }

@@ -104,7 +104,10 @@ export class SearchInputComponent {
 
   constructor() {
     // Selects the text, so that a person who comes back can go on with it or type another one at once.
-    afterNextRender(() => this.field().nativeElement.select());
+    afterNextRender(() => {
+      const field = this.field().nativeElement;
+      field.setSelectionRange(0, field.value.length);
+    });
     effect(() => {
       const filter = this.stored();
       if (filter !== this.emitted) {

@@ -103,7 +103,7 @@ export class EditableCellComponent<Row> {
         return;
       }
       field.focus();
-      field.select();
+      field.setSelectionRange(0, field.value.length);
       const saveOutside = ({ target }: MouseEvent) => {
         // The desktop app opens a menu for the field's text.
         if (!this.host.contains(target as Node) && !(target as Element).closest('menu')) {
