@@ -89,8 +89,14 @@ describe('corner alerts', () => {
     expect(onScreen()).toEqual(['3 more', 'question 2', 'question 3']);
   });
 
-  it('leave most of a narrow window free', () => {
-    vi.stubGlobal('innerWidth', 390);
+  it.each([
+    ['a narrow window', () => vi.stubGlobal('innerWidth', 390)],
+    [
+      'a window with a call above the page',
+      () => TestBed.inject(CornerRoom).setBar(document.body, { top: 400, bottom: 350, left: 400, right: 60 }),
+    ],
+  ])('leave most of %s free', (_, prepare) => {
+    prepare();
     alerts.showBottomAlert('news', NewsCard, { text: 'news' }, undefined, AlertRank.News);
     show('question');
     pass(300);

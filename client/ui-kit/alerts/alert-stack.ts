@@ -88,7 +88,7 @@ export class AlertStack {
   /** Returns the card's component if there was room for it. */
   show(alert: CornerAlert): ComponentRef<AlertBaseDirective> | undefined {
     this.shown.get(alert.id)?.pane.dispose();
-    const mostShown = window.innerWidth < NARROW_PX ? 1 : MOST_SHOWN;
+    const mostShown = window.innerWidth < NARROW_PX || this.room.isTight() ? 1 : MOST_SHOWN;
     if (this.shown.size < mostShown) {
       return this.display(alert);
     }

@@ -1,4 +1,4 @@
-import { Service, signal } from '@angular/core';
+import { Service, computed, signal } from '@angular/core';
 
 import { Box } from '../geometry';
 import { EDGE } from './stack-layout';
@@ -18,16 +18,19 @@ export class CornerRoom {
   private readonly bars = signal<ReadonlyMap<Element, Box>>(new Map());
   private readonly strip = signal(0);
 
+  /** The bars that stand higher belong to a running call, which matters more than the composer. */
+  private readonly floating = computed(() => [...this.bars().values()].filter((bar) => bar.bottom >= EDGE));
+  /** Whether there is a call that two cards would cover. */
+  readonly isTight = computed(() => this.floating().length > 0);
+
   /** Where cards stand that together need this much room. */
   clearanceOf(width: number, height: number): Clearance {
-    const bars = [...this.bars().values()];
-    const isAtEdge = (bar: Box) => bar.bottom < EDGE;
-    const bottom = Math.max(0, ...bars.filter(isAtEdge).map(({ top }) => top));
+    const atEdge = [...this.bars().values()].filter((bar) => bar.bottom < EDGE);
+    const bottom = Math.max(0, ...atEdge.map(({ top }) => top));
     // The strip of buttons beside the bars counts only while there are any.
     const right = bottom ? this.strip() : 0;
     const isCovered = (bar: Box) => bar.bottom < bottom + height && bar.right < right + width;
-    // Bars that stand higher belong to a running call, which matters more than the composer.
-    return { bottom: bars.some((bar) => !isAtEdge(bar) && isCovered(bar)) ? 0 : bottom, right };
+    return { bottom: this.floating().some(isCovered) ? 0 : bottom, right };
   }
 
   /** Tells how far the sides of a bar are from the window's lower right corner. */
