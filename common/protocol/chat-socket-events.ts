@@ -18,11 +18,11 @@ import {
   HalvioRequest,
   HalvioUserSettings,
   InternalChat,
+  MemberPerson,
   MessageBlock,
   ReadInformationResponse,
   Space,
 } from './chat-records';
-import { User } from './people-records';
 import { TextOf } from './text-enum';
 
 /** The types of the socket messages about chats. */
@@ -94,8 +94,8 @@ interface RoleChange<Role> {
   readonly role: Role;
 }
 
-/** A user record with the role that the user has where the event happened. */
-export type MemberUser<Role = InternalChatMemberRole> = User & { readonly role: Role };
+/** A new member. Whoever is new themselves gets only their own record, and reads the rest. */
+export type MemberUser<Role = InternalChatMemberRole> = MemberPerson & { readonly role: Role };
 
 /** A request without what the event's name already says. */
 type RequestFields = Omit<HalvioRequest, 'id' | 'status'> & { readonly requestId: string };

@@ -36,6 +36,17 @@ it('lets people into a space and its open channels, and out of both again', asyn
         'InternalChatMembersAdded',
       ]),
     );
+  // Whoever is new themselves reads who else is there.
+  const newAt = (one: TestPerson) =>
+    (['SpaceMembersAdded', 'InternalChatMembersAdded'] as const).map((type) =>
+      one
+        .heardOf(type)
+        .at(-1)
+        ?.users.map(({ id }) => id),
+    );
+  const both = [lars.userId, lea.userId];
+  await expect.poll(() => newAt(ann)).toEqual([both, both]);
+  expect(newAt(lars)).toEqual([[lars.userId], [lars.userId]]);
   expect((await lars.send('PATCH', `spaces/${space}`, { name: 'Mine' })).status).toBe(403);
   expect((await lars.get<Space>(`spaces/${space}`)).memberships).toHaveLength(3);
 

@@ -23,16 +23,17 @@ export type UserProfile = Omit<
 export const usersByIds = (context: ServiceContext, ids: Iterable<string>): User[] =>
   context.userCache.of(context, new Set(ids));
 
-/** What memberships tell of their people. */
-export const memberPeople = (context: ServiceContext, ids: Iterable<string>): Map<string, MemberPerson> =>
-  new Map(
-    usersByIds(context, ids).map(
-      ({ id, firstName, lastName, nickname, email, status, isActive, userType }) => [
-        id,
-        { id, firstName, lastName, nickname, email, status, isActive, userType },
-      ],
-    ),
-  );
+/** What memberships tell of a person. */
+export const memberPerson = ({
+  id,
+  firstName,
+  lastName,
+  nickname,
+  email,
+  status,
+  isActive,
+  userType,
+}: User): MemberPerson => ({ id, firstName, lastName, nickname, email, status, isActive, userType });
 
 export function userById(context: ServiceContext, id: string): User | undefined {
   return usersByIds(context, [id])[0];

@@ -11,6 +11,8 @@ export interface Audience {
   readonly personIds?: Iterable<string>;
   /** Chooses among the sessions that the other fields leave. */
   readonly isMeant?: (listener: Listener) => boolean;
+  /** What some of them get in place of the event. */
+  readonly instead?: (listener: Listener) => ServerEvent | undefined;
   /** Only this visitor of a call room. No other event reaches visitors. */
   readonly visitorId?: string;
   /** Closes the connections after the event. */
@@ -100,7 +102,7 @@ export class EventHub {
         (!userIds || userIds.has(listener.userId)) &&
         (!audience.isMeant || audience.isMeant(listener))
       ) {
-        const told = this.told(message, listener);
+        const told = this.told(audience.instead?.(listener) ?? message, listener);
         if (told) {
           listener.send(told === message ? text : textOf(told));
         }

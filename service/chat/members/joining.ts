@@ -1,9 +1,11 @@
 import { MemberRole, startingRole } from '@common/people/member-roles';
-import type { User } from '@common/protocol/people-records';
+import type { MemberUser } from '@common/protocol/chat-socket-events';
+import type { ServerEvent } from '@common/protocol/server-event';
 
 import { badRequest, forbidden } from '../../core/http-error';
 import { Work, tellUsers } from '../../core/work';
-import { joinedIds, usersByIds } from '../../people/users';
+import { joinedIds, memberPerson, usersByIds } from '../../people/users';
+import { Listener } from '../../realtime/event-hub';
 import { announceActivityOf } from '../activity/activity-changes';
 import { Chat, findChats, threadsOf } from '../chats/chat';
 import { nextTime } from '../clock';
@@ -31,7 +33,7 @@ function insertMembers(
   place: Place,
   userIds: readonly string[],
   { role, viaGroup, addedBy }: Joining,
-): (User & { readonly role: MemberRole })[] {
+): MemberUser[] {
   const { context } = work;
   const { db } = context;
   const inOrg = db.all<{ id: string }>(
@@ -67,7 +69,7 @@ function insertMembers(
       return [];
     }
     forgetFormerRole(db, place.id, id);
-    return [{ ...user, role: roleIn(context, place.id, id) ?? ownRole }];
+    return [{ ...memberPerson(user), role: roleIn(context, place.id, id) ?? ownRole }];
   });
   announceMembers(
     work,
@@ -96,17 +98,35 @@ function announceMembers(work: Work, place: Place, userIds: readonly string[]): 
   }
 }
 
+/**
+ * Tells everybody in a place who is new. The new ones get only themselves, since their pages read the place anyway: where
+ * thousands come at once, each would get a list of thousands.
+ */
+function tellOfNewMembers(
+  work: Work,
+  place: Place,
+  users: readonly MemberUser[],
+  eventOf: (users: readonly MemberUser[]) => ServerEvent,
+): void {
+  const added = new Map(users.map((user) => [user.id, user]));
+  const instead = ({ userId }: Listener) => {
+    const own = added.get(userId);
+    return own && eventOf([own]);
+  };
+  work.publish({ userIds: memberIdsOf(work.context, place.id), instead }, eventOf(users));
+}
+
 export function joinChat(work: Work, chat: Chat, userIds: readonly string[], joining: Joining = {}): void {
   const users = insertMembers(work, chat, userIds, joining);
   if (users.length === 0) {
     return;
   }
-  tellUsers(work, memberIdsOf(work.context, chat.id), {
+  tellOfNewMembers(work, chat, users, (told) => ({
     type: 'InternalChatMembersAdded',
     internalChatId: chat.id,
     chatType: chat.type,
-    users,
-  });
+    users: told,
+  }));
   if (chat.spaceId) {
     const ids = users.map(({ id }) => id);
     tellUsers(work, ids, { type: 'ScopedRoleSet', scope: scopeOf(chat) });
@@ -139,11 +159,11 @@ export function joinSpace(work: Work, space: Space, userIds: readonly string[], 
     return;
   }
   const ids = users.map(({ id }) => id);
-  tellUsers(work, memberIdsOf(work.context, space.id), {
+  tellOfNewMembers(work, space, users, (told) => ({
     type: 'SpaceMembersAdded',
     spaceId: space.id,
-    users: users.map((user) => ({ ...user, role: user.role === 'Moderator' ? 'Contributor' : user.role })),
-  });
+    users: told.map((user) => ({ ...user, role: user.role === 'Moderator' ? 'Contributor' : user.role })),
+  }));
   tellUsers(work, ids, { type: 'ScopedRoleSet', scope: scopeOf(space) });
   ids.forEach((userId) => ensureBuiltInSections(work, userId));
   channelsOf(work, space)

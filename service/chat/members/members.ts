@@ -2,7 +2,7 @@ import { MemberRole, highestRole } from '@common/people/member-roles';
 import type { ChatMembership, ChatUserGroupGrant, MemberPerson } from '@common/protocol/chat-records';
 
 import { ServiceContext } from '../../core/context';
-import { memberPeople } from '../../people/users';
+import { memberPerson, usersByIds } from '../../people/users';
 
 export interface Member {
   readonly placeId: string;
@@ -66,7 +66,7 @@ export class MemberLists {
       ]),
     );
     const userIds = [...this.membersByPlace.values()].flatMap((rows) => rows.map(([userId]) => userId));
-    this.people = memberPeople(context, new Set(userIds));
+    this.people = new Map(usersByIds(context, new Set(userIds)).map((user) => [user.id, memberPerson(user)]));
     // A request for a role in a channel also shows in the channel's space.
     const requests = db.all<{ place_id: string; user_id: string }>(
       `SELECT place.value AS place_id, record ->> '$.request.targetUserId' AS user_id

@@ -12,7 +12,7 @@ import { User } from '@common/protocol/people-records';
 
 import { ChatStore } from '../chat-store';
 import { AccessChange, MemberChanges } from '../members/member-changes';
-import { isBrowsed, isLiveMember } from '../members/members';
+import { isBrowsed, isJoining, isLiveMember } from '../members/members';
 import { UnreadCounts } from '../reading/unread-counts';
 import { withFields } from '../with-fields';
 import { ChatLoader } from './chat-loader';
@@ -114,11 +114,9 @@ export class ChatChanges extends MemberChanges<ChatMembership> {
   }
 
   membersAdded(chatId: string, users: readonly MemberUser[], channelType?: ChatTypes): void {
-    const userId = this.auth.currentUserId();
-    const isJoining =
-      users.some(({ id }) => id === userId) && !isLiveMember(this.store.chat(chatId)?.memberships, userId);
+    const isNew = isJoining(this.store.chat(chatId)?.memberships, users, this.auth.currentUserId());
     this.addMembers(chatId, membershipsOf(chatId, users));
-    if (isJoining) {
+    if (isNew) {
       this.joined(chatId, channelType);
     }
   }

@@ -42,6 +42,34 @@ it.each(['event first', 'answer first'] as const)(
   },
 );
 
+it.each(['channel', 'space'] as const)(
+  'whoever joins a %s that they have looked at reads who has joined with them',
+  async (kind) => {
+    const page = new ChatPage();
+    const channel = {
+      id: 'c',
+      spaceId: 's',
+      type: 'Public',
+      name: 'c',
+      memberships: [member('ann')],
+    } as const;
+    const space = { id: 's', name: 's', memberships: channel.memberships } as unknown as Space;
+    await page.load({ spaces: [space], chats: [channel] });
+    const users = [{ ...person('me'), role: 'Contributor' } as const];
+    const memberships = ['ann', 'me', 'ben'].map((id) => member(id));
+    if (kind === 'channel') {
+      page.hear({ type: 'InternalChatMembersAdded', internalChatId: 'c', chatType: 'Public', users });
+      page.answer('/user/internalchats/c', { ...channel, memberships });
+    } else {
+      page.hear({ type: 'SpaceMembersAdded', spaceId: 's', users });
+      page.answer('/spaces/s', { ...space, memberships });
+    }
+    const { channelMap, spaceMap } = page.store;
+    const shown = () => (kind === 'channel' ? channelMap().get('c') : spaceMap().get('s'))?.memberships;
+    await expect.poll(() => shown()?.map(({ user }) => user.id)).toEqual(['ann', 'me', 'ben']);
+  },
+);
+
 it.each([
   ['channel', 'c', '/spaces/s/channels/c', 'Members', 'Plans'],
   ['space', 's', '/spaces/s', 'Space members', 'Studio'],

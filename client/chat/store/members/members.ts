@@ -61,6 +61,13 @@ export function isLiveMember(members: Members<Membership>, userId: string | unde
   return own !== undefined && isLive(own);
 }
 
+/** Whether somebody becomes a member now who wasn't one before. */
+export const isJoining = (
+  members: Members<Membership>,
+  added: readonly Pick<User, 'id'>[],
+  userId: string | undefined,
+): boolean => added.some(({ id }) => id === userId) && !isLiveMember(members, userId);
+
 /** Whether the person only looks at a public channel, as everybody in its space may. */
 export const isBrowsed = (
   chat: Pick<InternalChat, 'type' | 'memberships'> | undefined,

@@ -17,6 +17,7 @@ import { ChatStore } from '../chat-store';
 import { ChatChanges } from '../chats/chat-changes';
 import { ChatLoader } from '../chats/chat-loader';
 import { AccessChange, MemberChanges } from '../members/member-changes';
+import { isJoining } from '../members/members';
 import { UnreadCounts } from '../reading/unread-counts';
 import { withFields } from '../with-fields';
 
@@ -112,12 +113,13 @@ export class SpaceChanges extends MemberChanges<SpaceMembership> {
   }
 
   membersAdded(spaceId: string, users: readonly MemberUser<SpaceMembershipRole>[]): void {
+    const isNew = isJoining(this.store.space(spaceId)?.memberships, users, this.auth.currentUserId());
     this.addMembers(
       spaceId,
       users.map(({ role, ...user }) => ({ user, spaceId, role })),
     );
-    if (!this.store.space(spaceId) && users.some(({ id }) => id === this.auth.currentUserId())) {
-      this.store.raise('AddedToSpace', { spaceId });
+    if (isNew) {
+      this.joined(spaceId);
     }
   }
 
@@ -147,16 +149,21 @@ export class SpaceChanges extends MemberChanges<SpaceMembership> {
     this.store.patchSpace(spaceId, (space) => withFields(space, change(space)));
   }
 
+  /** Reads the space, since the person doesn't hear of the others who are new with them. */
+  private joined(spaceId: string): void {
+    void this.refreshSpace(spaceId);
+    if (!this.store.space(spaceId)) {
+      this.store.raise('AddedToSpace', { spaceId });
+    }
+  }
+
   private ownMembershipChanged({ spaceId, change, role, channels = [] }: MembershipsChange): void {
     const userId = this.auth.currentUserId();
     if (!userId) {
       return;
     }
     if (change === MembershipChange.Added) {
-      void this.refreshSpace(spaceId);
-      if (!this.store.space(spaceId)) {
-        this.store.raise('AddedToSpace', { spaceId });
-      }
+      this.joined(spaceId);
     } else if (change === MembershipChange.Removed) {
       this.gone(spaceId);
     } else if (role) {
