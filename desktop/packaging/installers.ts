@@ -47,6 +47,7 @@ export const installers: Configuration = {
         'default',
         'camera',
         'audio-record',
+        'screen-inhibit-control',
         {
           // electron-builder gives each snap this plug, with the libraries of an older base.
           'gnome-3-28-1804': {
