@@ -1,6 +1,7 @@
 import { Page } from '@playwright/test';
 
 import { expect, test } from '../support/fixtures';
+import { chatLink } from '../support/left-bar';
 import { startChannel } from '../support/start-channel';
 
 const ANN = 'ann@northwind.example';
@@ -74,6 +75,33 @@ test('scrolling to the end shows every entry once, while others go on writing', 
   expect(seen.sort((a, b) => Number(b) - Number(a))).toEqual(
     Array.from({ length: 60 }, (_, index) => String(59 - index)),
   );
+});
+
+test('a hidden conversation that an entry names comes back to the left bar only when it is opened', async ({
+  openAs,
+  service,
+}) => {
+  const { id, ann, ben } = await startChannel(service);
+  const chats = 'api/v1/orgs/[org]/internalchats';
+  const direct = await ben.send('POST', chats, { type: 'Direct', memberUserIds: [ann.userId] });
+  const directId = direct.headers.get('Location')?.split('/').at(-1);
+  const body = [{ type: 'TextMessageBlock', text: 'About the fish' }];
+  await ben.send('POST', `${chats}/${directId}/messages`, { body });
+  const page = await openAs(ANN, `/${id}`);
+  await page.getByRole('button', { name: /^Messages/ }).click();
+  await chatLink(page, /Ben Sato/).click({ button: 'right' });
+  await page.getByRole('menuitem', { name: 'Hide DM' }).click();
+  await expect(chatLink(page, /Ben Sato/)).toHaveCount(0);
+
+  await link(page).click();
+  // The name of the chat is there once its record has been read.
+  await expect(entry(page, 'About the fish')).toHaveAccessibleName(/in Ben Sato/);
+  await expect(chatLink(page, /Mara Okafor/)).toBeVisible();
+  await expect(chatLink(page, /Ben Sato/)).toHaveCount(0);
+  await page.keyboard.press('ControlOrMeta+Alt+g');
+  await page.getByRole('combobox', { name: 'Go to' }).fill('ben sato');
+  await page.keyboard.press('Enter');
+  await expect(chatLink(page, /Ben Sato/)).toBeVisible();
 });
 
 test('an entry that is open already leads back to its message', async ({ openAs }) => {

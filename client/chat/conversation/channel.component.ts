@@ -357,6 +357,7 @@ export class ChannelComponent extends BasePageComponent {
       if (chatId && this.context.isPrimary && this.shown.isChannelMode()) {
         this.chats.setCurrentSpace(this.shown.chat()?.spaceId);
         this.chats.setLastChannelId(chatId);
+        this.store.showAgain(chatId);
       }
     });
   }

@@ -7,6 +7,8 @@ import { CollectionState, withReplaced, withoutIds } from '@client/core/facade/c
 import { Generation } from '@client/core/facade/generation';
 import { Loader, Reading } from '@client/core/facade/loader';
 import { BusyIds } from '@client/core/utils/async/busy-ids';
+import { withMarked } from '@client/core/utils/marked-ids';
+import { ChatTypes } from '@common/protocol/chat-enums';
 import { ChatMembership, Space } from '@common/protocol/chat-records';
 import { Permission } from '@common/protocol/permission';
 
@@ -78,11 +80,23 @@ export class ChatStore {
   }
 
   removeChat(chatId: string): void {
+    this.setListed(chatId, false);
     if (this.chat(chatId)) {
       this.updateChats((chats) => withoutIds(chats, [chatId]));
     } else {
       this.missed.next(chatId);
     }
+  }
+
+  /** Whether this is a direct message that the person has hidden. */
+  isHidden(chatId: string): boolean {
+    return this.chat(chatId)?.type === ChatTypes.Direct && !this.state.listedChatIds().has(chatId);
+  }
+
+  setListed(chatId: string, isListed: boolean): void {
+    patchState(this.state, ({ listedChatIds }) => ({
+      listedChatIds: withMarked(listedChatIds, [chatId], isListed),
+    }));
   }
 
   renameDirectMessages(): void {

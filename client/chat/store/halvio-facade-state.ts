@@ -21,6 +21,11 @@ export interface HalvioFacadeState {
   readonly channels: CollectionState<ShownChat>;
   /** The ids of all muted chats, also of those that the store doesn't hold. */
   readonly mutedChatIds: ReadonlySet<string>;
+  /**
+   * The ids of the person's chats as the service lists them, and of those that they have opened or heard of since. Others
+   * are direct messages that they have hidden, and that are held since activity, say, has named them.
+   */
+  readonly listedChatIds: ReadonlySet<string>;
   readonly sections: CollectionState<ChatSection>;
   /** Messages shown as the target of a reply. */
   readonly referenceMessages: CollectionState<ShownMessage>;
@@ -44,6 +49,7 @@ export const initialFacadeState: HalvioFacadeState = {
   spaces: newCollection(),
   channels: newCollection(),
   mutedChatIds: new Set(),
+  listedChatIds: new Set(),
   sections: newCollection(),
   referenceMessages: newCollection(),
   globalNotificationSettings: {},

@@ -281,6 +281,8 @@ export class HalvioFacade extends BaseFacade<HalvioFacadeState, HalvioFacadeEven
   readonly updateChannelDetails = this.chatCommands.updateChannelDetails;
   readonly archiveChat = this.chatCommands.archiveChat;
   readonly hideDirectMessage = this.chatCommands.hideDirectMessage;
+  readonly isHidden = (chatId: string): boolean => this.store.isHidden(chatId);
+  readonly showAgain = this.chatChanges.showAgain;
 
   readonly createSpace = this.spaceCommands.createSpace;
   readonly updateSpace = this.spaceCommands.updateSpace;

@@ -35,7 +35,7 @@ export class StoreFollower {
   private handleFacadeEvent({ type, payload }: FacadeEvent<HalvioFacadeEvents>): void {
     switch (type) {
       case 'AddedToChannel':
-        return void this.store.loadChannel(payload.channelId);
+        return void this.loadNewChat(payload.channelId);
       case 'AddedToSpace':
         return void this.store.loadSpace(payload.spaceId);
       case 'RemovedFromChannel':
@@ -47,6 +47,16 @@ export class StoreFollower {
         return payload.channelType === ChatTypes.Thread ? undefined : this.navigation.go(payload.channelId);
       case 'ReloadCurrentChannelMessages':
         return this.reloadShownChats();
+    }
+  }
+
+  /** An answer in a thread also brings back the direct message that it belongs to. */
+  private async loadNewChat(chatId: string): Promise<void> {
+    await this.store.loadChannel(chatId);
+    const parentId = this.store.channelMap().get(chatId)?.parentChannelId;
+    if (parentId) {
+      await this.store.loadChannel(parentId);
+      this.store.showAgain(parentId);
     }
   }
 

@@ -18,7 +18,10 @@ export class SpaceViews {
   private readonly orgs = inject(OrgsFacade);
 
   private readonly sections = linkedSignal<SectionIndex, SectionIndex>({
-    source: () => indexSections(this.store.sections(), this.store.channels(), this.auth.currentUserId()),
+    source: () => {
+      const chats = this.store.channels().filter(({ id }) => !this.store.isHidden(id));
+      return indexSections(this.store.sections(), chats, this.auth.currentUserId());
+    },
     computation: (index, previous) =>
       new Map(
         [...index].map(([place, views]) => [

@@ -9,6 +9,7 @@ import { ChatMembership, ChatSection, Space } from '@common/protocol/chat-record
 import { HalvioFacade } from '../../store/halvio-facade';
 import { ReadInformation } from '../../store/reading/read-information';
 import { ShownChat } from '../../store/shown-records';
+import { ChatPage, member } from '../../testing/chat-page';
 import { ChatSectionUtils, indexSections } from '../chat-section-utils';
 import { defaultChannel } from './default-channel';
 import { keepingUnchanged, viewSpaces } from './space-list';
@@ -106,6 +107,42 @@ it.each([
   });
   const views = TestBed.runInInjectionContext(() => new SpaceViews(signal(true)));
   expect([views.unreadMessagesCount(), views.unreadMentionsCount()]).toEqual(counted);
+});
+
+it('lists a hidden direct message again once somebody writes there or opens it, not when it is only named', async () => {
+  const page = new ChatPage();
+  const views = TestBed.runInInjectionContext(() => new SpaceViews(signal(true)));
+  const ben = {
+    id: 'ben',
+    type: 'Direct',
+    name: 'direct',
+    memberships: [member('me'), member('ben')],
+  } as const;
+  await page.load({ sections, chats: [ben] });
+  const listed = () =>
+    views
+      .spaceMap()
+      .get('')
+      ?.sections[0]?.channels.map(({ id }) => id);
+  const hide = async () => {
+    const hiding = page.store.hideDirectMessage(ben as unknown as ShownChat);
+    page.answer('/ben/setVisibility', {});
+    await hiding;
+    const loading = page.store.loadChannel('ben');
+    page.answer('/user/internalchats/ben', ben);
+    await loading;
+  };
+  expect(listed()).toEqual(['ben']);
+  await hide();
+  expect(page.store.channelMap().has('ben')).toBe(true);
+  expect(listed()).toEqual([]);
+
+  const message = { id: 'm', chatId: 'ben', userId: 'ben', body: [], createdDateTime: '2026' };
+  page.hear({ type: 'MessagePostedV2', orgId: 'org', chatType: 'Direct', message });
+  expect(listed()).toEqual(['ben']);
+  await hide();
+  page.store.showAgain('ben');
+  expect(listed()).toEqual(['ben']);
 });
 
 it('draws only spaces anew in which something has changed', () => {

@@ -103,6 +103,14 @@ export class ChatChanges extends MemberChanges<ChatMembership> {
     this.store.removeChat(chatId);
   }
 
+  /** Lists a hidden direct message again, because the person has opened it. */
+  readonly showAgain = (chatId: string): void => {
+    if (this.store.isHidden(chatId)) {
+      this.store.setListed(chatId, true);
+      void this.unreads.getChannelUnreadCount(chatId);
+    }
+  };
+
   membersExpected(chatId: string, users: readonly User[]): void {
     this.expectMembers(
       chatId,
@@ -123,6 +131,7 @@ export class ChatChanges extends MemberChanges<ChatMembership> {
 
   /** Reads the chat again, since the person got no events while they weren't a member. */
   joined(chatId: string, channelType?: ChatTypes): void {
+    this.store.setListed(chatId, true);
     void this.loader.refreshChannel(chatId);
     if (this.store.chat(chatId)) {
       void this.unreads.getChannelUnreadCount(chatId).catch(() => undefined);

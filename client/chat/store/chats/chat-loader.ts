@@ -117,7 +117,10 @@ export class ChatLoader {
 
   /** Loads what belongs to the chat. It can be used without that. */
   private async loadSurroundings({ id, type, parentChannelId }: InternalChat): Promise<void> {
-    await this.unreads.getChannelUnreadCount(id);
+    // What is unread in a hidden conversation doesn't count.
+    if (!this.store.isHidden(parentChannelId ?? id)) {
+      await this.unreads.getChannelUnreadCount(id);
+    }
     if (type === ChatTypes.Thread && parentChannelId) {
       await this.threads.ensureThreadSummary(parentChannelId, id);
     }

@@ -1,10 +1,10 @@
 import { newCollection, withReplaced } from '@client/core/facade/collection-state';
+import { withListed, withMarked } from '@client/core/utils/marked-ids';
 import { ChatMembership, InternalChat } from '@common/protocol/chat-records';
 import { User } from '@common/protocol/people-records';
 
 import { withChatRules, withReceivedChats } from './chat-rules';
 import { NamingRules, directMessageName } from './direct-message-names';
-import { withListedMutes, withMute } from './muted-chats';
 
 const person = (id: string, fields: Partial<User> = {}) =>
   ({ user: { id, firstName: id, email: `${id}@x`, isActive: true, ...fields } }) as ChatMembership;
@@ -40,8 +40,8 @@ it('loses nothing that a record of the service leaves out', () => {
 
 it('keeps what was muted or not while the list of it was on its way', () => {
   const before = new Set(['a', 'b']);
-  const held = withMute(withMute(before, 'b', false), 'c', true);
-  expect([...withListedMutes(held, before, ['a', 'b', 'd'])]).toEqual(['a', 'd', 'c']);
+  const held = withMarked(withMarked(before, ['b'], false), ['c'], true);
+  expect([...withListed(held, before, ['a', 'b', 'd'])]).toEqual(['a', 'd', 'c']);
 });
 
 it('gives threads the members of their channel in the same step, and leaves other chats as they are', () => {

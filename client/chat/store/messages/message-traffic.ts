@@ -80,6 +80,7 @@ export class MessageTraffic {
     if (parentId) {
       this.noteReply(parentId, message);
     }
+    this.store.setListed(parentId ?? chatId, true);
     if (!this.store.chat(chatId)) {
       this.store.raise('AddedToChannel', { channelId: chatId, channelType: chatType });
       return;

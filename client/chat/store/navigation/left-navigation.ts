@@ -9,12 +9,12 @@ import { SpacesApi } from '@client/core/api/chat/spaces-api';
 import { AuthFacade } from '@client/core/auth/auth.facade';
 import { Loader } from '@client/core/facade/loader';
 import { knownAnswers } from '@client/core/http/etag.interceptor';
+import { withListed } from '@client/core/utils/marked-ids';
 import { ChatTypes } from '@common/protocol/chat-enums';
 import { ChatSection, InternalChat, Space } from '@common/protocol/chat-records';
 
 import { ChatStore } from '../chat-store';
 import { withUntoldFields } from '../chats/chat-rules';
-import { withListedMutes } from '../chats/muted-chats';
 import { HalvioFacadeState } from '../halvio-facade-state';
 import { isLiveMember } from '../members/members';
 import { UnreadCounts } from '../reading/unread-counts';
@@ -45,7 +45,6 @@ export class LeftNavigation {
   private readonly answers = new Map<string, HttpResponse<unknown>>();
   private readonly context = new HttpContext().set(knownAnswers, this.answers);
   private listedSpaceIds: ReadonlySet<string> = new Set();
-  private listedChatIds: ReadonlySet<string> = new Set();
 
   constructor(
     private readonly store: ChatStore,
@@ -57,7 +56,7 @@ export class LeftNavigation {
         before: store.state.mutedChatIds(),
         chatIds: await this.notifications.getMutedChannelIds(),
       }),
-      write: ({ before, chatIds }) => store.changeMutes((held) => withListedMutes(held, before, chatIds)),
+      write: ({ before, chatIds }) => store.changeMutes((held) => withListed(held, before, chatIds)),
       failure: 'There was an error getting channel notification status.',
       isShown: () => true,
     });
@@ -101,7 +100,6 @@ export class LeftNavigation {
   forgetLists(): void {
     this.answers.clear();
     this.listedSpaceIds = new Set();
-    this.listedChatIds = new Set();
   }
 
   /**
@@ -150,15 +148,18 @@ export class LeftNavigation {
 
   private applyChats(list: readonly InternalChat[], before: HalvioFacadeState): void {
     const userId = this.auth.currentUserId();
-    const reload = { before: before.channels, listedIds: this.listedChatIds, userId };
+    const reload = { before: before.channels, listedIds: before.listedChatIds, userId };
     const held = this.store.state.channels().entityMap;
     this.store.updateChats((chats) => {
       const received = list.map((chat) => withUntoldFields(chat, chats.entityMap.get(chat.id)));
       return withReloadedList(chats, received, reload);
     });
+    const ids = list.map(({ id }) => id);
+    patchState(this.store.state, ({ listedChatIds }) => ({
+      listedChatIds: withListed(listedChatIds, before.listedChatIds, ids),
+    }));
     const missing = [...held.values()].filter(({ id }) => !this.store.chat(id));
     this.store.forgetContents(missing.map(({ id }) => id));
-    this.listedChatIds = new Set(list.map(({ id }) => id));
     const wentWithSpace = ({ spaceId = '' }: InternalChat) =>
       before.spaces.entityMap.has(spaceId) && !this.store.space(spaceId);
     // A direct message may only be hidden. Every other chat of the person was taken away during a gap in the connection.

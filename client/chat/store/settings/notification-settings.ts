@@ -6,11 +6,11 @@ import { AuthFacade } from '@client/core/auth/auth.facade';
 import { LoadStatus, Loader } from '@client/core/facade/loader';
 import { isHttpErrorResponse } from '@client/core/http/http-errors';
 import { ServerEventHandlers } from '@client/core/socket/server-events';
+import { withMarked } from '@client/core/utils/marked-ids';
 import { NotificationSetting } from '@common/protocol/chat-enums';
 import { ChannelNotificationSettings, GlobalNotificationSettings } from '@common/protocol/chat-records';
 
 import { ChatStore } from '../chat-store';
-import { withMute } from '../chats/muted-chats';
 import { StoreCommands } from '../store-commands';
 
 /** What the person wants to be notified of: everywhere, and in single chats that go their own way. */
@@ -141,7 +141,7 @@ export class NotificationSettings {
   private setForChat(settings: ChannelNotificationSettings): void {
     const { internalChatId, notificationSetting } = settings;
     const isMuted = notificationSetting === NotificationSetting.NoMessages;
-    this.store.changeMutes((held) => withMute(held, internalChatId, isMuted));
+    this.store.changeMutes((held) => withMarked(held, [internalChatId], isMuted));
     if (this.store.chat(internalChatId)) {
       this.store.patchChannelState(internalChatId, () => ({ channelNotificationsSettings: settings }));
     }
