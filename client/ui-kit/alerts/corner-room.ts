@@ -19,7 +19,9 @@ export class CornerRoom {
   private readonly strip = signal(0);
 
   /** The bars that stand higher belong to a running call, which matters more than the composer. */
-  private readonly floating = computed(() => [...this.bars().values()].filter((bar) => bar.bottom >= EDGE));
+  private readonly floating = computed(() =>
+    [...this.bars().values()].filter(({ top, bottom }) => bottom >= EDGE && top > bottom),
+  );
   /** Whether there is a call that two cards would cover. */
   readonly isTight = computed(() => this.floating().length > 0);
 
