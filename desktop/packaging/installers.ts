@@ -43,6 +43,9 @@ export const installers: Configuration = {
   snapcraft: {
     base: 'core22',
     core22: {
+      // Under Wayland itself, Electron often opens no window with the graphics libraries of this base.
+      allowNativeWayland: false,
+      executableArgs: ['--ozone-platform=x11'],
       plugs: [
         'default',
         'camera',
