@@ -13,6 +13,7 @@ import { Router, RouterLink, RouterOutlet } from '@angular/router';
 import { HalvioDataState } from '@client/chat/screen-state/halvio-data-state';
 import { ChatAddresses } from '@client/chat/screen-state/navigation/chat-addresses';
 import { FirstScreen } from '@client/core/first-screen/first-screen';
+import { moveFocus } from '@client/core/utils/web/move-focus';
 import { ButtonNameDirective } from '@client/ui-kit/button/button-name.directive';
 import { ButtonComponent } from '@client/ui-kit/button/button.component';
 import { FocusOnShowDirective } from '@client/ui-kit/field/focus-on-show.directive';
@@ -96,8 +97,9 @@ export class ActivityComponent {
   protected leavePane(): void {
     this.pane.set(undefined);
     const entry = this.host.querySelector<HTMLElement>('halvio-activity-list [aria-current]');
-    const returnFocus = () => document.activeElement === document.body && entry?.focus();
-    afterNextRender(() => void returnFocus(), { injector: this.injector });
+    if (entry) {
+      afterNextRender(() => moveFocus(entry), { injector: this.injector });
+    }
   }
 
   protected openItem({ id, chatType, channelId, parentChannelId, messageId }: ActivityItem): void {

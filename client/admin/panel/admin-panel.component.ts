@@ -1,6 +1,5 @@
 import {
   Component,
-  DOCUMENT,
   ElementRef,
   afterRenderEffect,
   computed,
@@ -18,6 +17,7 @@ import { fromEvent, merge, timer } from 'rxjs';
 import { ServiceBus } from '@client/core/bus/service-bus';
 import { Features } from '@client/core/features/features';
 import { shownEntries } from '@client/core/features/shown-entries';
+import { moveFocus } from '@client/core/utils/web/move-focus';
 import { AdminNavigation, AdminPageInputs } from '@client/orgs/admin/admin-navigation';
 import { AdminNavAliases } from '@client/orgs/admin/admin-pages';
 import { AdminPanelRequest } from '@client/orgs/admin/admin-panel-request';
@@ -87,14 +87,10 @@ export class AdminPanelComponent {
     this.followRequest();
     effect(() => this.followRequest());
 
-    const document = inject(DOCUMENT);
     afterRenderEffect(() => {
-      const { activeElement } = document;
-      const area = this.pageArea().nativeElement;
-      const isInPage = activeElement?.contains(area) || area.contains(activeElement);
       // Moves the focus, which would disappear with the page that led here.
-      if (this.page()?.link && isInPage) {
-        this.list().nativeElement.querySelector<HTMLElement>('[aria-current]')?.focus();
+      if (this.page()?.link) {
+        moveFocus(this.pageArea().nativeElement, this.list().nativeElement.querySelector('[aria-current]'));
       }
     });
 

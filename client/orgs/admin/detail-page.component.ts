@@ -1,12 +1,10 @@
 import { NgTemplateOutlet } from '@angular/common';
 import {
   Component,
-  DOCUMENT,
   ElementRef,
   TemplateRef,
   afterNextRender,
   contentChild,
-  inject,
   input,
   model,
   output,
@@ -14,6 +12,7 @@ import {
 } from '@angular/core';
 
 import { LoadStatus } from '@client/core/facade/loader';
+import { moveFocus } from '@client/core/utils/web/move-focus';
 import { ButtonNameDirective } from '@client/ui-kit/button/button-name.directive';
 import { ButtonComponent } from '@client/ui-kit/button/button.component';
 import { Arrow_Left } from '@client/ui-kit/icons/generated/Arrow_Left';
@@ -71,13 +70,7 @@ export class DetailPageComponent {
   });
 
   constructor() {
-    const document = inject(DOCUMENT);
-    afterNextRender(() => {
-      const button = this.backButton().nativeElement;
-      // The focus was lost with the page that led here, or has gone to the panel around this one.
-      if (document.activeElement?.contains(button)) {
-        button.focus();
-      }
-    });
+    // The focus was lost with the page that led here.
+    afterNextRender(() => moveFocus(this.backButton().nativeElement));
   }
 }

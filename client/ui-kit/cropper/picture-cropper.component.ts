@@ -1,17 +1,8 @@
-import {
-  Component,
-  DOCUMENT,
-  DestroyRef,
-  ElementRef,
-  afterNextRender,
-  computed,
-  inject,
-  input,
-  viewChild,
-} from '@angular/core';
+import { Component, ElementRef, afterNextRender, computed, input, viewChild } from '@angular/core';
 import { ImageCropperComponent } from 'ngx-image-cropper';
 
 import { ButtonComponent } from '../button/button.component';
+import { ReturnFocusDirective } from '../field/return-focus.directive';
 import { LoaderComponent } from '../loader/loader.component';
 import { PictureEdit } from './picture-edit';
 
@@ -55,6 +46,8 @@ const WIDTH = 160;
       </div>
     </dialog>
   `,
+  // The dialog is removed without being closed, so the browser doesn't give the focus back.
+  hostDirectives: [ReturnFocusDirective],
   host: {
     '(click)': 'closeFromBeside($event.target)',
     // The key is meant for this dialog alone, and not for the one that it lies over.
@@ -112,9 +105,6 @@ export class PictureCropperComponent {
   private readonly dialog = viewChild.required<ElementRef<HTMLDialogElement>>('dialog');
 
   constructor() {
-    // The dialog is removed without being closed, so the browser doesn't give the focus back.
-    const opener = inject(DOCUMENT).activeElement as HTMLElement | null;
-    inject(DestroyRef).onDestroy(() => opener?.focus());
     afterNextRender(() => this.dialog().nativeElement.showModal());
   }
 

@@ -1,8 +1,9 @@
-import { Component, ElementRef, afterNextRender, computed, inject, signal, viewChild } from '@angular/core';
+import { Component, computed, inject, signal } from '@angular/core';
 import { FormField, form, required, validate } from '@angular/forms/signals';
 import { MAT_DIALOG_DATA } from '@angular/material/dialog';
 
 import { DialogComponent } from '@client/ui-kit/dialog/dialog.component';
+import { FocusOnShowDirective } from '@client/ui-kit/field/focus-on-show.directive';
 import { FormValidators } from '@client/ui-kit/field/form-validators';
 import { InputFieldDirective } from '@client/ui-kit/field/input-field.directive';
 
@@ -23,7 +24,7 @@ export interface LinkDialogResult {
 /** Adds a link to the message, or changes one that is there. */
 @Component({
   selector: 'halvio-quill-link-dialog',
-  imports: [DialogComponent, FormField, InputFieldDirective],
+  imports: [DialogComponent, FocusOnShowDirective, FormField, InputFieldDirective],
   templateUrl: './quill-link-dialog.component.html',
   styles: `
     form {
@@ -43,12 +44,6 @@ export class QuillLinkDialogComponent {
       value() && !FormValidators.validateWebsite(value()) ? { kind: 'invalidWebsite' } : null,
     );
   });
-
-  private readonly urlField = viewChild.required<ElementRef<HTMLInputElement>>('urlField');
-
-  constructor() {
-    afterNextRender(() => this.urlField().nativeElement.focus());
-  }
 
   private readonly address = computed(() => linkAddress(this.values().url));
   protected readonly canGoThere = computed(() => /^https?:/i.test(this.address()) && this.link().valid());
