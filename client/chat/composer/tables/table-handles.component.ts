@@ -166,7 +166,6 @@ export class TableHandlesComponent {
   private readonly host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   /** Handles would stand in the wrong places after a change of the text. */
   private readonly changes = new MutationObserver(() => this.clear());
-  private command: (() => void) | undefined;
 
   constructor() {
     const listening = new AbortController();
@@ -219,18 +218,16 @@ export class TableHandlesComponent {
   }
 
   protected afterMenu(command: TableCommand, place: Place | undefined): void {
-    this.command = () => place && this.run(command, place);
+    setTimeout(() => place && this.run(command, place));
   }
 
   /** The closing menu gives the focus to its button, from where it goes back into the text. */
   protected menuClosed(): void {
-    const { command } = this;
-    this.command = undefined;
     this.isMenuOpen = false;
     // The pointer may have left while the menu was open.
-    if (!command && !this.region().matches(':hover')) {
+    if (!this.region().matches(':hover')) {
       this.clear();
     }
-    setTimeout(() => (command ? command() : this.editor()?.focus()));
+    setTimeout(() => this.editor()?.focus());
   }
 }

@@ -120,7 +120,6 @@ export class ComposerToolbarComponent {
   private readonly strip = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   private readonly tooltips = viewChildren(MatTooltip);
   private readonly moreButton = viewChild('more', { read: ElementRef<HTMLElement> });
-  private afterMenu: (() => void) | undefined;
 
   constructor() {
     const destroyRef = inject(DestroyRef);
@@ -221,28 +220,19 @@ export class ComposerToolbarComponent {
 
   protected useFromMenu(tool: Tool): void {
     const button = this.moreButton()?.nativeElement as HTMLElement;
-    this.afterMenu = () => this.run(tool, button);
+    afterMenu(() => this.run(tool, button));
   }
 
   protected attach(command: ShownCommand): void {
-    this.afterMenu = () => command.run();
+    afterMenu(() => command.run());
   }
 
   protected chooseHeading(level: number): void {
-    this.afterMenu = () => this.headingChosen.emit(level);
+    afterMenu(() => this.headingChosen.emit(level));
   }
 
   protected changeTable(command: TableCommand): void {
-    this.afterMenu = () => this.tableCommand.emit(command);
-  }
-
-  /** A closing menu gives the focus back to its button, so that what was chosen has to wait for that. */
-  protected runAfterMenu(): void {
-    const run = this.afterMenu;
-    this.afterMenu = undefined;
-    if (run) {
-      setTimeout(run);
-    }
+    afterMenu(() => this.tableCommand.emit(command));
   }
 
   private run(tool: Tool, button: HTMLElement): void {
@@ -277,6 +267,9 @@ export class ComposerToolbarComponent {
     }
   }
 }
+
+/** A closing menu gives the focus back to its button, so that what was chosen has to wait for that. */
+const afterMenu = (run: () => void) => setTimeout(run);
 
 function toolsIn(groups: readonly (readonly ToolbarButton[])[], keys: readonly ToolbarButton[]): Tool[][] {
   return groups
