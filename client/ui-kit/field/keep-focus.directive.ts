@@ -1,9 +1,14 @@
 import { InteractivityChecker } from '@angular/cdk/a11y';
+import { OverlayContainer } from '@angular/cdk/overlay';
 import { DOCUMENT, DestroyRef, Directive, ElementRef, inject } from '@angular/core';
 
 const CONTROLS = 'button, a[href], input, textarea, [tabindex]';
+const ROW = '[data-row-key]';
 
-/** Goes around a list. When the control with the focus disappears, the one that takes its place gets it. */
+/**
+ * Goes around a list. When the row with the focus disappears, the one that takes its place gets it, or the same row where
+ * it is drawn anew. Elements with a `data-row-key` are rows; outside of them, each control is one.
+ */
 @Directive({
   selector: '[vynKeepFocus]',
   host: { '(focusin)': 'remember($event)', '(document:pointerdown)': 'forget($event)' },
@@ -12,7 +17,8 @@ export class KeepFocusDirective {
   private readonly host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   private readonly document = inject(DOCUMENT);
   private readonly checker = inject(InteractivityChecker);
-  private focused: EventTarget | null = null;
+  private readonly layers = inject(OverlayContainer).getContainerElement();
+  private focused: HTMLElement | undefined;
   private index = 0;
   /** Elements that fade out disappear long after the last rendering. */
   private readonly changes = new MutationObserver(() => this.follow());
@@ -22,32 +28,42 @@ export class KeepFocusDirective {
   }
 
   protected remember({ target }: FocusEvent): void {
-    this.focused = target;
-    this.index = this.controls().indexOf(target as HTMLElement);
+    const control = target as HTMLElement;
+    this.focused = control.closest<HTMLElement>(ROW) ?? control;
+    this.index = this.rowsLike(this.focused).indexOf(this.focused);
     this.changes.observe(this.host, { childList: true, subtree: true });
+    this.changes.observe(this.layers, { childList: true });
   }
 
   /** Whoever has clicked elsewhere on the page isn't brought back. Menus and dialogs belong to the list. */
   protected forget({ target }: Event): void {
-    if (!this.host.contains(target as Node) && !(target as Element).closest('.cdk-overlay-container')) {
+    if (!this.host.contains(target as Node) && !this.layers.contains(target as Node)) {
       this.changes.disconnect();
     }
   }
 
   private follow(): void {
-    if (this.host.contains(this.focused as Node)) {
+    const { focused, index } = this;
+    const { activeElement, body } = this.document;
+    const layer = activeElement?.closest('.cdk-overlay-pane');
+    // A menu or dialog above the list gives the focus back when it closes.
+    if (!focused || focused.isConnected || (layer && !layer.contains(this.host))) {
       return;
     }
     this.changes.disconnect();
-    if (this.document.activeElement === this.document.body) {
-      const controls = this.controls();
-      [...controls.slice(this.index), ...controls.slice(0, this.index).reverse()]
+    if (activeElement === body) {
+      const rows = this.rowsLike(focused);
+      const { rowKey } = focused.dataset;
+      const moved = rows.filter(({ dataset }) => rowKey && dataset['rowKey'] === rowKey);
+      [...moved, ...rows.slice(index), ...rows.slice(0, index).reverse()]
+        .flatMap((row) => [row, ...row.querySelectorAll<HTMLElement>(CONTROLS)])
         .find((control) => this.checker.isFocusable(control))
         ?.focus();
     }
   }
 
-  private controls(): HTMLElement[] {
-    return [...this.host.querySelectorAll<HTMLElement>(CONTROLS)];
+  private rowsLike(row: HTMLElement): HTMLElement[] {
+    const kind = row.matches(ROW) ? row.localName + ROW : CONTROLS;
+    return [...this.host.querySelectorAll<HTMLElement>(kind)];
   }
 }

@@ -19,6 +19,7 @@ import { HalvioOnlineUserFacade } from '@client/orgs/presence/halvio-online-user
 import { asideHolder } from '@client/ui-kit/aside/aside-holder';
 import { ButtonComponent } from '@client/ui-kit/button/button.component';
 import { shownCommands } from '@client/ui-kit/commands/command-entry';
+import { KeepFocusDirective } from '@client/ui-kit/field/keep-focus.directive';
 import { IconComponent, Plus, Settings_Filled } from '@client/ui-kit/icons';
 import { TooltipIfClippedDirective } from '@client/ui-kit/list-item/tooltip-if-clipped.directive';
 import { IsolateMenuStacksDirective } from '@client/ui-kit/menu/isolate-menu-stacks.directive';
@@ -31,7 +32,6 @@ import { ShellDialogs } from '../../dialogs/shell-dialogs';
 import '../../shell-places';
 import { ConversationMenuComponent } from '../conversation/conversation-menu.component';
 import { SectionRows } from '../conversation-rows';
-import { KeepChatFocusDirective } from '../keep-chat-focus.directive';
 import { SectionComponent } from '../section/section.component';
 import { SpaceSections } from '../section/space-sections';
 
@@ -49,7 +49,7 @@ import { SpaceSections } from '../section/space-sections';
     ConversationMenuComponent,
     IconComponent,
     IsolateMenuStacksDirective,
-    KeepChatFocusDirective,
+    KeepFocusDirective,
     MatTooltip,
     MenuFocusDirective,
     SectionComponent,
