@@ -1,6 +1,7 @@
-import { Component, ElementRef, Injector, afterNextRender, inject, input, output } from '@angular/core';
+import { Component, input, output } from '@angular/core';
 
 import { ButtonComponent } from '@client/ui-kit/button/button.component';
+import { KeepFocusDirective } from '@client/ui-kit/field/keep-focus.directive';
 import { Guest_Fill } from '@client/ui-kit/icons';
 import { LoadStateComponent } from '@client/ui-kit/loader/load-state.component';
 
@@ -41,6 +42,7 @@ import { SignInOptionsComponent } from './sign-in-options.component';
       margin: 16px 0;
     }
   `,
+  hostDirectives: [KeepFocusDirective],
 })
 export class GuestSignInOptionsComponent {
   readonly values = input.required<SecurityForm>();
@@ -48,23 +50,11 @@ export class GuestSignInOptionsComponent {
 
   protected readonly icons = { Guest_Fill };
 
-  private readonly host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
-  private readonly injector = inject(Injector);
-
   protected customize(): void {
     this.changed.emit({ hasGuestLoginOverrides: true });
-    this.focusFirst();
   }
 
   protected reset(): void {
     this.changed.emit({ ...NO_GUEST_RULES, hasGuestLoginOverrides: false });
-    this.focusFirst();
-  }
-
-  /** Moves the focus, since the button that was pressed is gone. */
-  private focusFirst(): void {
-    afterNextRender(() => this.host.querySelector<HTMLElement>('input, button')?.focus(), {
-      injector: this.injector,
-    });
   }
 }

@@ -17,6 +17,7 @@ import { MatTooltip } from '@angular/material/tooltip';
 
 import { TiptapMessageInputComponent } from '@client/chat/composer/tiptap-message-input.component';
 import { HalvioFacade } from '@client/chat/store/halvio-facade';
+import { moveFocus } from '@client/core/utils/web/move-focus';
 import { DragPath } from '@client/core/window/drag-path';
 import { FileDropzoneComponent } from '@client/files/composer/file-dropzone.component';
 import { filesIn } from '@client/files/composer/offered-files';
@@ -186,22 +187,12 @@ export class AnnouncementDetailsComponent {
 
   /** The store has told of a failure, and what was written stays. */
   private async busy(flag: typeof this.isSaving, work: () => Promise<void>): Promise<void> {
-    const pressed = this.document.activeElement;
+    const pressed = this.document.activeElement as HTMLElement;
     flag.set(true);
     await work().catch(() => undefined);
     flag.set(false);
-    afterNextRender(() => this.refocus(pressed), { injector: this.injector });
-  }
-
-  /**
-   * Gives the focus back to the pressed button. It was lost when the button disappeared, or will be with the next
-   * frame, since the button is disabled now.
-   */
-  private refocus(pressed: Element | null): void {
-    for (const control of [pressed, this.backButton().nativeElement]) {
-      if (this.document.activeElement?.matches('body, :disabled') && control instanceof HTMLElement) {
-        control.focus();
-      }
-    }
+    // The pressed button was disabled meanwhile. It may still be, or be gone.
+    const places = [pressed, this.backButton().nativeElement];
+    afterNextRender(() => places.forEach((place) => moveFocus(place)), { injector: this.injector });
   }
 }

@@ -1,6 +1,6 @@
 import { CdkDrag, CdkDragDrop, CdkDragHandle, CdkDragPlaceholder, CdkDropList } from '@angular/cdk/drag-drop';
 import { NgTemplateOutlet } from '@angular/common';
-import { Component, ElementRef, Injector, afterNextRender, computed, inject, signal } from '@angular/core';
+import { Component, computed, inject, signal } from '@angular/core';
 import { MatTooltip } from '@angular/material/tooltip';
 
 import { HalvioDataState } from '@client/chat/screen-state/halvio-data-state';
@@ -11,6 +11,7 @@ import { OrgLogoComponent } from '@client/ui-kit/avatar/org-logo.component';
 import { ButtonComponent } from '@client/ui-kit/button/button.component';
 import { FocusOnShowDirective } from '@client/ui-kit/field/focus-on-show.directive';
 import { InputFieldDirective } from '@client/ui-kit/field/input-field.directive';
+import { KeepFocusDirective } from '@client/ui-kit/field/keep-focus.directive';
 import { DragKeysDirective } from '@client/ui-kit/scroll/drag-keys.directive';
 import { Grab, Pin_Fill, Pin_Outline } from '@client/ui-kit/icons';
 import { TooltipIfClippedDirective } from '@client/ui-kit/list-item/tooltip-if-clipped.directive';
@@ -38,14 +39,13 @@ import { MAX_PINNED_ORGS, movePinned, orgRows, withPinned } from './org-rows';
   ],
   templateUrl: './my-orgs.component.html',
   styleUrl: './my-orgs.component.scss',
+  hostDirectives: [KeepFocusDirective],
 })
 export class MyOrgsComponent {
   private readonly orgs = inject(OrgsFacade);
   private readonly auth = inject(AuthFacade);
   private readonly data = inject(HalvioDataState);
   private readonly person = inject(PersonSettingsFacade);
-  private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
-  private readonly injector = inject(Injector);
 
   protected readonly icons = { Grab, Pin_Fill, Pin_Outline };
   protected readonly currentOrgId = this.auth.currentOrgId;
@@ -89,13 +89,11 @@ export class MyOrgsComponent {
   protected pinOrg(orgId: string): void {
     if (withPinned(this.pinnedIds(), orgId) !== this.pinnedIds()) {
       this.store((ids) => withPinned(ids, orgId), 'Pinned Organization');
-      this.focusLater(`[data-org="${orgId}"] .pin`);
     }
   }
 
   protected unpinOrg(orgId: string): void {
     this.store((ids) => ids.filter((id) => id !== orgId), 'Unpinned Organization');
-    this.focusLater(`[data-org="${orgId}"] .pin`);
   }
 
   protected handleReorderPinned({ item, currentIndex }: CdkDragDrop<unknown, unknown, string>): void {
@@ -111,12 +109,5 @@ export class MyOrgsComponent {
       .updatePersonSettings(({ pinnedOrgs }) => ({ pinnedOrgs: change(pinnedOrgs ?? []) }), successMessage)
       // A toast tells of a failure, and the rows go back.
       .catch(() => undefined);
-  }
-
-  /** Gives the focus to a row that has moved to the other list, where it is drawn anew. */
-  private focusLater(selector: string): void {
-    afterNextRender(() => this.element.querySelector<HTMLElement>(selector)?.focus(), {
-      injector: this.injector,
-    });
   }
 }

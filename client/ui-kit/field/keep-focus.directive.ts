@@ -20,6 +20,8 @@ export class KeepFocusDirective {
   private readonly layers = inject(OverlayContainer).getContainerElement();
   private focused: HTMLElement | undefined;
   private index = 0;
+  /** The place of the control in its row. */
+  private place = 0;
   /** Elements that fade out disappear long after the last rendering. */
   private readonly changes = new MutationObserver(() => this.follow());
 
@@ -31,6 +33,7 @@ export class KeepFocusDirective {
     const control = target as HTMLElement;
     this.focused = control.closest<HTMLElement>(ROW) ?? control;
     this.index = this.rowsLike(this.focused).indexOf(this.focused);
+    this.place = controlsIn(this.focused).indexOf(control);
     this.changes.observe(this.host, { childList: true, subtree: true });
     this.changes.observe(this.layers, { childList: true });
   }
@@ -54,9 +57,9 @@ export class KeepFocusDirective {
     if (activeElement === body) {
       const rows = this.rowsLike(focused);
       const { rowKey } = focused.dataset;
-      const moved = rows.filter(({ dataset }) => rowKey && dataset['rowKey'] === rowKey);
-      [...moved, ...rows.slice(index), ...rows.slice(0, index).reverse()]
-        .flatMap((row) => [row, ...row.querySelectorAll<HTMLElement>(CONTROLS)])
+      const moved = rows.filter(({ dataset }) => rowKey && dataset['rowKey'] === rowKey).flatMap(controlsIn);
+      const others = [...rows.slice(index), ...rows.slice(0, index).reverse()].flatMap(controlsIn);
+      [...moved.slice(this.place), ...moved, ...others]
         .find((control) => this.checker.isFocusable(control))
         ?.focus();
     }
@@ -67,3 +70,5 @@ export class KeepFocusDirective {
     return [...this.host.querySelectorAll<HTMLElement>(kind)];
   }
 }
+
+const controlsIn = (row: HTMLElement) => [row, ...row.querySelectorAll<HTMLElement>(CONTROLS)];

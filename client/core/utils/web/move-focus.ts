@@ -3,8 +3,10 @@
  * has it. Somebody who has gone on elsewhere meanwhile keeps the focus there.
  */
 export function moveFocus(area: HTMLElement, target: HTMLElement | null | undefined = area): void {
-  const { activeElement } = area.ownerDocument;
-  if (activeElement?.contains(area) || area.contains(activeElement)) {
+  const { activeElement, body } = area.ownerDocument;
+  // What is disabled loses the focus with the next frame.
+  const focused = activeElement?.matches(':disabled') ? body : activeElement;
+  if (focused?.contains(area) || area.contains(focused)) {
     target?.focus();
   }
 }
