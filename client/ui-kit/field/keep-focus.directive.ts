@@ -7,7 +7,8 @@ const ROW = '[data-row-key]';
 
 /**
  * Goes around a list. When the row with the focus disappears, the one that takes its place gets it, or the same row where
- * it is drawn anew. Elements with a `data-row-key` are rows; outside of them, each control is one.
+ * it is drawn anew. Elements with a `data-row-key` are rows; outside of them, each control is one. Lists that sort their
+ * rows anew, or draw only those in view, have `vynKeepRowFocus`.
  */
 @Directive({
   selector: '[vynKeepFocus]',

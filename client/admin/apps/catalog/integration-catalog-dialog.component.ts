@@ -1,6 +1,7 @@
 import { Component, inject, signal } from '@angular/core';
 import { MatDialogRef } from '@angular/material/dialog';
 
+import { moveFocus } from '@client/core/utils/web/move-focus';
 import { OauthFlowService } from '@client/core/window/oauth-flow.service';
 import { IntegrationIconComponent } from '@client/orgs/identity-avatar/integration-icon.component';
 import { ButtonComponent } from '@client/ui-kit/button/button.component';
@@ -38,7 +39,7 @@ export class IntegrationCatalogDialogComponent {
     }
     this.enablingId.set(entry.id);
     try {
-      await this.add(entry, () => row.focus());
+      await this.add(entry, () => moveFocus(row));
     } catch {
       // A toast has told why, and the entry can be tried again.
     } finally {
