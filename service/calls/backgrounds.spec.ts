@@ -58,6 +58,8 @@ describe('background pictures for calls', () => {
   it.each([
     ['a text that is named like a picture', dataUrl(Buffer.from('hello')), 400],
     ['more than 10 MB', dataUrl(Buffer.concat([PIXEL, Buffer.alloc(10 * 1024 * 1024)])), 413],
+    // Its small picture would never come, and it would fill the memory of whoever chooses it.
+    ['billions of pixels', dataUrl(Buffer.from(PIXEL).fill(0x40, 16, 24)), 413],
   ])('refuses %s', async (_, imageData, status) => {
     expect(await statusOf(ann.send('POST', OWN, picture('x.png', imageData)))).toBe(status);
   });

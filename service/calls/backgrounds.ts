@@ -1,9 +1,10 @@
 import { randomUUID } from 'node:crypto';
 
+import { measurePicture } from '@common/files/picture-size';
 import type { CallBackground } from '@common/protocol/call-records';
 
 import { requireOwnerOrAdmin } from '../accounts/rights';
-import { smallPicture } from '../files/views/small-picture';
+import { MOST_PIXELS, smallPicture } from '../files/views/small-picture';
 import { Call, Endpoints } from '../core/endpoints';
 import { isLongText, isText, requiredField } from '../core/fields';
 import { found } from '../core/http-error';
@@ -69,6 +70,10 @@ function add({ context, body }: Call, ownerId: string): string {
   const { type, content } = readPicture(requiredField(body, 'imageData', isLongText));
   if (content.length > MAX_BYTES) {
     throw pictureError(413, 'The picture may have at most 10 MB.');
+  }
+  const { width = 0, height = 0 } = measurePicture(content);
+  if (width * height > MOST_PIXELS) {
+    throw pictureError(413, 'The picture may have at most 50 million pixels.');
   }
   const id = randomUUID();
   context.db.run(
