@@ -47,13 +47,13 @@ const ABOVE: ConnectedPosition[] = [
     CdkMenuItem,
     CdkMenuTrigger,
     CdkTrapFocus,
+    ClearOfCardsDirective,
     ListItemComponent,
     MatTooltip,
     NgTemplateOutlet,
   ],
   templateUrl: './call-controls.component.html',
   styleUrl: './call-controls.component.scss',
-  hostDirectives: [ClearOfCardsDirective],
 })
 export class CallControlsComponent {
   readonly isMicrophoneMuted = input(false);

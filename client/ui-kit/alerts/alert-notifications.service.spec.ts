@@ -89,19 +89,29 @@ describe('corner alerts', () => {
     expect(onScreen()).toEqual(['3 more', 'question 2', 'question 3']);
   });
 
-  it.each([
-    ['a narrow window', () => vi.stubGlobal('innerWidth', 390)],
-    [
-      'a window with a call above the page',
-      () => TestBed.inject(CornerRoom).setBar(document.body, { top: 400, bottom: 350, left: 400, right: 60 }),
-    ],
-  ])('leave most of %s free', (_, prepare) => {
-    prepare();
+  it('leave most of a narrow window free', () => {
+    vi.stubGlobal('innerWidth', 390);
     alerts.showBottomAlert('news', NewsCard, { text: 'news' }, undefined, AlertRank.News);
     show('question');
     pass(300);
     vi.unstubAllGlobals();
     expect(onScreen()).toEqual(['question', '1 more']);
+  });
+
+  it('wait only as long as a second one would cover the buttons of a call above the page', () => {
+    const floatAt = (right: number) =>
+      TestBed.inject(CornerRoom).setBar(document.body, { top: 400, bottom: 350, left: right + 340, right });
+    floatAt(60);
+    ['a', 'b'].forEach((id) => show(id));
+    pass(300);
+    expect(onScreen()).toEqual(['a', '1 more']);
+    floatAt(440);
+    pass(300);
+    pass(200);
+    expect(onScreen()).toEqual(['a', 'b']);
+    floatAt(60);
+    pass(300);
+    expect(onScreen()).toEqual(['a', '1 more']);
   });
 
   it('keep clear of bars at the lower edge, and then of the strip beside them', () => {
@@ -110,7 +120,7 @@ describe('corner alerts', () => {
     ['a', 'b', 'c'].forEach((id) => show(id));
     pass(300);
     const places = () => {
-      pass(0);
+      pass(300);
       const panes = [...document.querySelectorAll<HTMLElement>('.vyn-alert-notification')];
       return panes.map(({ style }) => `${style.marginBottom} ${style.marginRight}`);
     };
@@ -119,13 +129,14 @@ describe('corner alerts', () => {
     expect(places()).toEqual(['162px 68px', '174px 68px', '120px 68px']);
     // A call that floats above the composer counts more.
     const call = document.createElement('div');
-    const floatAt = (right: number) => room.setBar(call, { top: 220, bottom: 180, left: 300, right });
-    floatAt(60);
-    expect(places()).toEqual(['62px 68px', '74px 68px', '20px 68px']);
-    floatAt(100);
-    expect(places()).toEqual(['162px 68px', '174px 68px', '120px 68px']);
-    room.removeBar(document.body);
-    expect(places()).toEqual(['62px 20px', '74px 20px', '20px 20px']);
+    const floatAt = (bottom: number) => room.setBar(call, { top: bottom + 40, bottom, left: 400, right: 60 });
+    floatAt(150);
+    expect(places()).toEqual(['62px 68px', '20px 68px']);
+    // Further down, it is in the way only where they would stand then.
+    floatAt(50);
+    expect(places().sort()).toEqual(['120px 68px', '162px 68px', '174px 68px']);
+    [call, document.body].forEach((bar) => room.removeBar(bar));
+    expect(places().sort()).toEqual(['20px 20px', '62px 20px', '74px 20px']);
   });
 
   it('go by themselves after their time on the screen', () => {

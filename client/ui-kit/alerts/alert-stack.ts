@@ -9,6 +9,7 @@ import {
   inputBinding,
   outputBinding,
   signal,
+  untracked,
 } from '@angular/core';
 
 import { LoggerService } from '@client/core/logging/logger.service';
@@ -23,6 +24,8 @@ import { Timers } from './timers';
 const MOST_SHOWN = 2;
 /** Below this width a second card would cover what is left of the page. */
 const NARROW_PX = 600;
+/** The room that two of the largest cards take, together with the line that counts the others. */
+const TWO_CARDS = { width: EDGE + 380, height: coveredHeight([290, 290], true) };
 const PAUSE_MS = 300;
 
 export type Corner = 'bottom' | 'top';
@@ -76,7 +79,11 @@ export class AlertStack {
   private readonly room = inject(CornerRoom);
 
   constructor(private readonly edge: Corner) {
-    effect(() => this.arrange());
+    effect(() => {
+      this.arrange();
+      const mostShown = this.mostShown();
+      untracked(() => this.showUpTo(mostShown));
+    });
   }
 
   /** An alert that only fades makes way for a new one. */
@@ -88,8 +95,7 @@ export class AlertStack {
   /** Returns the card's component if there was room for it. */
   show(alert: CornerAlert): ComponentRef<AlertBaseDirective> | undefined {
     this.shown.get(alert.id)?.pane.dispose();
-    const mostShown = window.innerWidth < NARROW_PX || this.room.isTight() ? 1 : MOST_SHOWN;
-    if (this.shown.size < mostShown) {
+    if (this.shown.size < this.mostShown()) {
       return this.display(alert);
     }
     const displaced = this.leastBelow(alert);
@@ -125,6 +131,11 @@ export class AlertStack {
         hostElement.parentElement?.append(hostElement);
       }
     }
+  }
+
+  private mostShown(): number {
+    const { coversCall } = this.room.clearanceOf(TWO_CARDS.width, TWO_CARDS.height);
+    return window.innerWidth < NARROW_PX || coversCall ? 1 : MOST_SHOWN;
   }
 
   /** The alert that makes room for a more important one. One that the person is using by key stays. */
@@ -170,8 +181,23 @@ export class AlertStack {
 
   private gone(id: string): void {
     this.shown.delete(id);
+    this.showNext();
+    this.arrange();
+  }
+
+  /** Follows a call that has moved or ended: it leaves room for another card, or takes that of the newest. */
+  private showUpTo(count: number): void {
+    const newest = [...this.shown.values()].at(-1);
+    if (newest && this.shown.size > count) {
+      this.show(newest.alert);
+    } else {
+      this.showNext();
+    }
+  }
+
+  private showNext(): void {
     const [next, ...others] = this.waiting();
-    if (next) {
+    if (next && this.shown.size + this.coming.size < this.mostShown()) {
       this.waiting.set(others);
       this.coming.add(next);
       this.timers.after(PAUSE_MS, () => {
@@ -181,7 +207,6 @@ export class AlertStack {
         }
       });
     }
-    this.arrange();
   }
 
   private showIndicator(): void {

@@ -1,15 +1,17 @@
-import { Service, computed, signal } from '@angular/core';
+import { Service, signal } from '@angular/core';
 
 import { Box } from '../geometry';
 import { EDGE } from './stack-layout';
 
-/** How far cards keep from the window's edges, in pixels. */
+/** Where cards stand: how far from the window's edges, in pixels. */
 export interface Clearance {
   readonly bottom: number;
   readonly right: number;
+  /** Whether they cover the buttons of a call all the same. */
+  readonly coversCall: boolean;
 }
 
-export const NOTHING: Clearance = { bottom: 0, right: 0 };
+export const NOTHING: Clearance = { bottom: 0, right: 0, coversCall: false };
 
 /** Knows what has to stay in reach while cards lie above the page. */
 @Service()
@@ -18,21 +20,25 @@ export class CornerRoom {
   private readonly bars = signal<ReadonlyMap<Element, Box>>(new Map());
   private readonly strip = signal(0);
 
-  /** The bars that stand higher belong to a running call, which matters more than the composer. */
-  private readonly floating = computed(() =>
-    [...this.bars().values()].filter(({ top, bottom }) => bottom >= EDGE && top > bottom),
-  );
-  /** Whether there is a call that two cards would cover. */
-  readonly isTight = computed(() => this.floating().length > 0);
-
   /** Where cards stand that together need this much room. */
   clearanceOf(width: number, height: number): Clearance {
-    const atEdge = [...this.bars().values()].filter((bar) => bar.bottom < EDGE);
-    const bottom = Math.max(0, ...atEdge.map(({ top }) => top));
+    const bars = [...this.bars().values()];
+    const bottom = Math.max(0, ...bars.filter((bar) => bar.bottom < EDGE).map(({ top }) => top));
     // The strip of buttons beside the bars counts only while there are any.
     const right = bottom ? this.strip() : 0;
-    const isCovered = (bar: Box) => bar.bottom < bottom + height && bar.right < right + width;
-    return { bottom: this.floating().some(isCovered) ? 0 : bottom, right };
+    const coversCall = (base: number) =>
+      bars.some(
+        (bar) =>
+          bar.bottom >= EDGE &&
+          bar.top > base + EDGE &&
+          bar.bottom < base + height &&
+          bar.right < right + width,
+      );
+    if (!coversCall(bottom)) {
+      return { bottom, right, coversCall: false };
+    }
+    // A running call matters more than the composer.
+    return coversCall(0) ? { bottom, right, coversCall: true } : { bottom: 0, right, coversCall: false };
   }
 
   /** Tells how far the sides of a bar are from the window's lower right corner. */
