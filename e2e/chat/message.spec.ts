@@ -25,6 +25,8 @@ test('what a message shows', async ({ page, gallery }) => {
   await say(ann, `Hello <@${ben.userId}|Benny> and <@here|here>`);
   await say(ann, 'Who has the **key**?\n\nThe small one.');
   await say(ben, 'Me', { replyToMessageId: (await newest())?.id });
+  await say(ben, 'Two\nlines\n\nand one');
+  await say(ben, '- A point\n\n    of two paragraphs');
   const message = await open(page, gallery, name);
   await test.step('what people write is text, whatever it looks like', async () => {
     const row = message('Look:');
@@ -52,6 +54,12 @@ test('what a message shows', async ({ page, gallery }) => {
     await page.keyboard.press('Escape');
     await expect(card).toHaveCount(0);
     await expect(mention).toBeFocused();
+  });
+
+  await test.step('a blank line is as high as any other', async () => {
+    const textOf = (start: string) => message(start).locator('.halvio-message-text');
+    await expect(textOf('and one')).toHaveCSS('height', '80px');
+    await expect(textOf('A point')).toHaveCSS('height', '60px');
   });
 
   await test.step('an answer shows what it answers', async () => {
