@@ -45,7 +45,10 @@ async function holdBack(page: Page, url: RegExp) {
   };
 }
 
-test('a channel with thirty authors costs one search for people', async ({ openAs, service }) => {
+test('a channel with thirty authors costs one search for people, and keeps no room for their ids', async ({
+  openAs,
+  service,
+}) => {
   const { orgId } = await signInForTest(service, ben);
   const emails = Array.from({ length: 30 }, (_, index) => `author-${index + 1}@northwind.example`);
   const userIds = emails.map((email, index) =>
@@ -56,10 +59,11 @@ test('a channel with thirty authors costs one search for people', async ({ openA
       passwordHash: '',
     }),
   );
-  const { name, say } = await startChannel(service, userIds);
+  const { name, ann, say } = await startChannel(service, userIds);
   for (const email of emails) {
     await say(await signInForTest(service, email), 'Hello');
   }
+  await say(ann, userIds.map((id) => `<@${id}>`).join(' '));
 
   const page = await openAs();
   await expect(authorsOf(page).first()).toBeVisible();
@@ -75,6 +79,14 @@ test('a channel with thirty authors costs one search for people', async ({ openA
   // The first page may still be looking for its own people.
   const authors = searches.map((ids) => ids.filter((id) => userIds.includes(id)).length);
   expect(authors.filter(Boolean)).toEqual([30]);
+
+  const mentions = page.locator('halvio-message', { hasText: '@Author 30.' });
+  await expect(mentions).toBeVisible();
+  const room = await mentions.evaluate((row) => {
+    const text = row.querySelector('.halvio-message-text') as Element;
+    return row.getBoundingClientRect().bottom - text.getBoundingClientRect().bottom;
+  });
+  expect(room).toBeLessThan(50);
 });
 
 test('the card of an author', async ({ openAs, service }) => {

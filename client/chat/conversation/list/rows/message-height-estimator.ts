@@ -1,11 +1,12 @@
-import { DOCUMENT, SecurityContext, Service, inject, signal } from '@angular/core';
+import { DOCUMENT, SecurityContext, Service, inject, signal, untracked } from '@angular/core';
 import { DomSanitizer } from '@angular/platform-browser';
 
 import { painted } from '@client/core/utils/async/painted';
-import { UsersFacade } from '@client/orgs/users/users.facade';
+import { MENTION, isBroadcast } from '@common/messages/mentions';
 import { MessageBlock } from '@common/protocol/chat-records';
 
 import { MessageFormatConverter } from '../../../format/message-format-converter';
+import { MentionNames } from '../../../mentions/mention-names';
 import { ShownMessage } from '../../../store/shown-records';
 import { MessageEmoji } from '../../message/text/message-emoji';
 import { readableBlocks } from '../../message/text/readable-blocks';
@@ -27,6 +28,12 @@ export const THREAD_CARD = 70;
 /** How many texts are measured in one frame while somebody scrolls. */
 const TEXTS_A_FRAME = 8;
 
+/** Apps mention people by their ids alone. Until their names are known, these count as ten letters. */
+const withNames = (text: string) =>
+  text.replace(MENTION, (mention, id: string, name?: string) =>
+    name || isBroadcast(id) ? mention : `<@${id}|Their Name>`,
+  );
+
 const textsOf = ({ body, editedDateTime }: ShownMessage) =>
   JSON.stringify([editedDateTime, body.map(({ text }) => text)]);
 
@@ -34,7 +41,7 @@ const textsOf = ({ body, editedDateTime }: ShownMessage) =>
 @Service()
 export class MessageHeightEstimator {
   private readonly sanitizer = inject(DomSanitizer);
-  private readonly users = inject(UsersFacade).usersMap;
+  private readonly names = inject(MentionNames).current;
   private readonly emojiLookup = inject(MessageEmoji).lookup;
   private readonly box = measuringBox(inject(DOCUMENT));
 
@@ -103,11 +110,11 @@ export class MessageHeightEstimator {
   }
 
   private htmlOf({ body, editedDateTime }: Pick<ShownMessage, 'body' | 'editedDateTime'>): string {
-    const context = { usersMap: this.users(), emojiLookup: this.emojiLookup };
+    const context = { ...untracked(this.names), emojiLookup: this.emojiLookup };
     return readableBlocks(body)
       .map(({ text }, index, blocks) => {
         const mark = editedDateTime && index === blocks.length - 1 ? '<span> (edited)</span>' : '';
-        const html = withoutData(MessageFormatConverter.toHtml(text, context, mark));
+        const html = withoutData(MessageFormatConverter.toHtml(withNames(text), context, mark));
         return `<div class="halvio-message-text">${this.safe(html)}</div>`;
       })
       .join('');
