@@ -10,7 +10,7 @@ import { MentionNames } from '../../../mentions/mention-names';
 import { ShownMessage } from '../../../store/shown-records';
 import { MessageEmoji } from '../../message/text/message-emoji';
 import { readableBlocks } from '../../message/text/readable-blocks';
-import { isPlainMarkup, withoutData } from '../../message/text/rendered-text';
+import { isPlainMarkup, withPartedWords, withoutData } from '../../message/text/rendered-text';
 import { measuringBox } from './text-measure';
 
 /** The width of a row that its text can't use, in pixels. */
@@ -114,7 +114,9 @@ export class MessageHeightEstimator {
     return readableBlocks(body)
       .map(({ text }, index, blocks) => {
         const mark = editedDateTime && index === blocks.length - 1 ? '<span> (edited)</span>' : '';
-        const html = withoutData(MessageFormatConverter.toHtml(withNames(text), context, mark));
+        const html = withPartedWords(
+          withoutData(MessageFormatConverter.toHtml(withNames(text), context, mark)),
+        );
         return `<div class="halvio-message-text">${this.safe(html)}</div>`;
       })
       .join('');

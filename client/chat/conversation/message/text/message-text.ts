@@ -12,7 +12,7 @@ import { ChannelMentionResolver } from '../../../mentions/channel-mention-resolv
 import { MentionNames } from '../../../mentions/mention-names';
 import { MessageEmoji } from './message-emoji';
 import { readableBlocks } from './readable-blocks';
-import { isPlainMarkup, onlyIncludesEmoji, withHighlights, withoutData } from './rendered-text';
+import { isPlainMarkup, onlyIncludesEmoji, withHighlights, withPartedWords, withoutData } from './rendered-text';
 
 const EDITED = '<span class="edited-mark"> (edited)</span>';
 
@@ -83,7 +83,7 @@ export class MessageText {
     return blocks.map(({ id, text }, index) => {
       const mark = isEdited && index === blocks.length - 1 ? EDITED : '';
       const written = MessageFormatConverter.toHtml(text, context, mark);
-      const html = withHighlights(withoutData(written), this.highlights() ?? []);
+      const html = withPartedWords(withHighlights(withoutData(written), this.highlights() ?? []));
       return { id, html, shown: isPlainMarkup(html) ? this.sanitizer.bypassSecurityTrustHtml(html) : html };
     });
   }, KEPT_WHILE_EQUAL);

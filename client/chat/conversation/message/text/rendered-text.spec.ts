@@ -1,7 +1,13 @@
 import { MessageFormatConverter } from '@client/chat/format/message-format-converter';
 
 import { readableBlocks } from './readable-blocks';
-import { isPlainMarkup, onlyIncludesEmoji, withHighlights, withoutData } from './rendered-text';
+import {
+  isPlainMarkup,
+  onlyIncludesEmoji,
+  withHighlights,
+  withPartedWords,
+  withoutData,
+} from './rendered-text';
 
 const seen = (html: string, ...terms: string[]) =>
   withHighlights(html, terms)
@@ -15,6 +21,13 @@ it.each([
   ['<p>nothing</p>', [''], '<p>nothing</p>'],
 ])('%s highlights %j', (html, terms, expected) => {
   expect(seen(html, ...terms)).toBe(expected);
+});
+
+it('parts very long words, never within a sign', () => {
+  const signs = 'कि'.repeat(500);
+  expect(withPartedWords(`<p>&lt; a${signs}${signs} ${signs}</p>`)).toBe(
+    `<p>&lt; <span>a${signs}</span><span>${signs}</span> ${signs}</p>`,
+  );
 });
 
 it('takes data out of tags, and leaves words that look like it', () => {

@@ -22,13 +22,8 @@ const UNKNOWN_TAG =
  */
 export const isPlainMarkup = (html: string) => !UNKNOWN_TAG.test(html);
 
-/** Marks the terms wherever they can be read, and nowhere else: tags and entities are no text. */
-export function withHighlights(html: string, terms: readonly string[]): string {
-  const escaped = terms.filter(Boolean).map((term) => term.replace(/[.*+?^${}()|[\]\\]/g, '\\$&'));
-  if (!escaped.length) {
-    return html;
-  }
-  const pattern = new RegExp(`(${escaped.join('|')})`, 'gi');
+/** Puts elements in place of what matches in the text that people read: tags and entities are no text. */
+function withElements(html: string, pattern: RegExp, elementsOf: (match: string) => HTMLElement[]): string {
   const body = parsed(html);
   const walker = document.createTreeWalker(body, NodeFilter.SHOW_TEXT);
   const texts: Text[] = [];
@@ -39,10 +34,20 @@ export function withHighlights(html: string, terms: readonly string[]): string {
     // Every second piece is a match.
     const pieces = text.data.split(pattern);
     if (pieces.length > 1) {
-      text.replaceWith(...pieces.map((piece, index) => (index % 2 ? highlighted(piece) : piece)));
+      text.replaceWith(
+        ...pieces.flatMap<Element | string>((piece, index) => (index % 2 ? elementsOf(piece) : piece)),
+      );
     }
   }
   return body.innerHTML;
+}
+
+/** Marks the terms wherever they can be read. */
+export function withHighlights(html: string, terms: readonly string[]): string {
+  const escaped = terms.filter(Boolean).map((term) => term.replace(/[.*+?^${}()|[\]\\]/g, '\\$&'));
+  return escaped.length
+    ? withElements(html, new RegExp(`(${escaped.join('|')})`, 'gi'), (term) => [highlighted(term)])
+    : html;
 }
 
 function highlighted(text: string): HTMLElement {
@@ -50,6 +55,30 @@ function highlighted(text: string): HTMLElement {
   mark.className = 'highlight';
   mark.textContent = text;
   return mark;
+}
+
+const LONG_WORD = /(?<!\S)(\S{1001,})/;
+const PART = 1000;
+const signs = new Intl.Segmenter();
+
+/**
+ * Browsers need many seconds to break a very long word into lines, in Hindi or N'Ko for instance. In parts it looks the
+ * same at once.
+ */
+export const withPartedWords = (html: string): string =>
+  LONG_WORD.test(html) ? withElements(html, LONG_WORD, partsOf) : html;
+
+function partsOf(word: string): HTMLElement[] {
+  const all = signs.segment(word);
+  const parts: HTMLElement[] = [];
+  for (let start = 0, end = 0; start < word.length; start = end) {
+    const last = all.containing(start + PART - 1);
+    end = last ? last.index + last.segment.length : word.length;
+    const part = document.createElement('span');
+    part.textContent = word.slice(start, end);
+    parts.push(part);
+  }
+  return parts;
 }
 
 /** Whether a message holds only emoji, which are then shown large. */
