@@ -12,7 +12,13 @@ import { ChannelMentionResolver } from '../../../mentions/channel-mention-resolv
 import { MentionNames } from '../../../mentions/mention-names';
 import { MessageEmoji } from './message-emoji';
 import { readableBlocks } from './readable-blocks';
-import { isPlainMarkup, onlyIncludesEmoji, withHighlights, withPartedWords, withoutData } from './rendered-text';
+import {
+  isPlainMarkup,
+  onlyIncludesEmoji,
+  withHighlights,
+  withPartedWords,
+  withoutData,
+} from './rendered-text';
 
 const EDITED = '<span class="edited-mark"> (edited)</span>';
 
