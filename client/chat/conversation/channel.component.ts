@@ -357,7 +357,9 @@ export class ChannelComponent extends BasePageComponent {
       if (chatId && this.context.isPrimary && this.shown.isChannelMode()) {
         this.chats.setCurrentSpace(this.shown.chat()?.spaceId);
         this.chats.setLastChannelId(chatId);
-        this.store.showAgain(chatId);
+        if (this.store.isHidden(chatId)) {
+          this.store.showAgain(chatId);
+        }
       }
     });
   }

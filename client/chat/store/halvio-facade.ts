@@ -121,6 +121,7 @@ export class HalvioFacade extends BaseFacade<HalvioFacadeState, HalvioFacadeEven
     this.pins,
     this.uploads,
     this.typing,
+    this.chatChanges,
     this.noteArrived,
   );
   private readonly messageLoader = new MessageLoader(this.store, this.noteArrived, (chatId) => {
@@ -132,11 +133,16 @@ export class HalvioFacade extends BaseFacade<HalvioFacadeState, HalvioFacadeEven
   private readonly references = new ReferenceMessages(this.store, this.noteArrived);
   private readonly ephemeral = new EphemeralMessages(this.store);
 
-  private readonly leftNavigation = new LeftNavigation(this.store, this.unreadCounts, () => {
-    this.callTraffic.catchUp();
-    // A chat on screen that the list no longer names may be hidden or gone: asking for it alone tells which.
-    this.openConversations.chatIds.forEach((chatId) => void this.loadChannel(chatId));
-  });
+  private readonly leftNavigation = new LeftNavigation(
+    this.store,
+    this.unreadCounts,
+    this.openConversations,
+    () => {
+      this.callTraffic.catchUp();
+      // A chat on screen that the list no longer names may be gone: asking for it alone tells.
+      this.openConversations.chatIds.forEach((chatId) => void this.loadChannel(chatId));
+    },
+  );
 
   private readonly gaps = new ConnectionGaps(
     this.store,

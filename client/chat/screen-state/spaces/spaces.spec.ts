@@ -140,8 +140,17 @@ it('lists a hidden direct message again once somebody writes there or opens it, 
   const message = { id: 'm', chatId: 'ben', userId: 'ben', body: [], createdDateTime: '2026' };
   page.hear({ type: 'MessagePostedV2', orgId: 'org', chatType: 'Direct', message });
   expect(listed()).toEqual(['ben']);
+  page.answer('/ben/readinformations', { unreadMessageCount: 3 });
+  await vi.waitFor(() => expect(views.unreadMentionsCount()).toBe(3));
   await hide();
   page.store.showAgain('ben');
+  page.answer('/ben/readinformations', {});
+  expect(listed()).toEqual(['ben']);
+
+  // The service's list leaves out what the person has only opened.
+  page.store.openConversation({ chatIds: () => ['ben'], readingMessageId: () => undefined });
+  page.comeBackOnline();
+  await page.load({ sections, chats: [] });
   expect(listed()).toEqual(['ben']);
 });
 

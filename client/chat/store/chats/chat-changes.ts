@@ -103,10 +103,11 @@ export class ChatChanges extends MemberChanges<ChatMembership> {
     this.store.removeChat(chatId);
   }
 
-  /** Lists a hidden direct message again, because the person has opened it. */
+  /** Lists a direct message that may have been hidden, and counts what is unread there. */
   readonly showAgain = (chatId: string): void => {
-    if (this.store.isHidden(chatId)) {
-      this.store.setListed(chatId, true);
+    const wasHidden = this.store.isHidden(chatId);
+    this.store.setListed(chatId, true);
+    if (wasHidden) {
       void this.unreads.getChannelUnreadCount(chatId);
     }
   };

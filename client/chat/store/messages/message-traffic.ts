@@ -6,6 +6,7 @@ import { UsersFacade } from '@client/orgs/users/users.facade';
 import { ServerEventOf } from '@common/protocol/server-event';
 
 import { ChatStore } from '../chat-store';
+import { ChatChanges } from '../chats/chat-changes';
 import { ShownMessage } from '../shown-records';
 import { MessageCopies } from './message-copies';
 import { edited, withReaction, withoutReaction } from './message-events';
@@ -26,6 +27,7 @@ export class MessageTraffic {
     private readonly pins: PinnedMessages,
     private readonly uploads: UploadReports,
     private readonly typing: Typing,
+    private readonly chats: ChatChanges,
     private readonly onArrival: (messages: readonly ShownMessage[]) => void,
   ) {}
 
@@ -80,9 +82,13 @@ export class MessageTraffic {
     if (parentId) {
       this.noteReply(parentId, message);
     }
-    this.store.setListed(parentId ?? chatId, true);
-    if (!this.store.chat(chatId)) {
-      this.store.raise('AddedToChannel', { channelId: chatId, channelType: chatType });
+    this.chats.showAgain(parentId ?? chatId);
+    // A known thread may belong to a direct message that was hidden here.
+    const missingId = [chatId, parentId].find((one) => one && !this.store.chat(one));
+    if (missingId) {
+      this.store.raise('AddedToChannel', { channelId: missingId, channelType: chatType });
+    }
+    if (missingId === chatId) {
       return;
     }
     this.typing.stopped(posted.userId, chatId);

@@ -17,6 +17,7 @@ import { ChatStore } from '../chat-store';
 import { withUntoldFields } from '../chats/chat-rules';
 import { HalvioFacadeState } from '../halvio-facade-state';
 import { isLiveMember } from '../members/members';
+import { OpenConversations } from '../open-conversations';
 import { UnreadCounts } from '../reading/unread-counts';
 import { withReloadedList } from './list-reload';
 
@@ -49,6 +50,7 @@ export class LeftNavigation {
   constructor(
     private readonly store: ChatStore,
     private readonly unreads: UnreadCounts,
+    private readonly views: OpenConversations,
     private readonly onListed: () => void,
   ) {
     this.mutes = store.loader({
@@ -150,11 +152,14 @@ export class LeftNavigation {
     const userId = this.auth.currentUserId();
     const reload = { before: before.channels, listedIds: before.listedChatIds, userId };
     const held = this.store.state.channels().entityMap;
+    const shownIds = this.views.chatIds;
+    // The list leaves out direct messages that the person has hidden, but somebody may be writing there.
+    const open = [...held.values()].filter(({ id, type }) => type === ChatTypes.Direct && shownIds.has(id));
     this.store.updateChats((chats) => {
-      const received = list.map((chat) => withUntoldFields(chat, chats.entityMap.get(chat.id)));
+      const received = [...list, ...open].map((chat) => withUntoldFields(chat, chats.entityMap.get(chat.id)));
       return withReloadedList(chats, received, reload);
     });
-    const ids = list.map(({ id }) => id);
+    const ids = [...list, ...open.filter(({ id }) => !this.store.isHidden(id))].map(({ id }) => id);
     patchState(this.store.state, ({ listedChatIds }) => ({
       listedChatIds: withListed(listedChatIds, before.listedChatIds, ids),
     }));
