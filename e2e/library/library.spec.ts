@@ -1,6 +1,6 @@
 import { Page } from '@playwright/test';
 
-import { LIBRARY, addFolder, addLibraryFile } from '../../service/library/testing';
+import { LIBRARY, addFolder, addLibraryFile, listing } from '../../service/library/testing';
 import { PIXEL, signInForTest } from '../../service/testing';
 import { composer, row } from '../support/conversation-page';
 import { expect, test } from '../support/fixtures';
@@ -91,6 +91,30 @@ test('people see what others put into the library, as long as they may', async (
   await annPage.getByRole('button', { name: 'Save' }).click();
   await seeToast(larsPage, 'You no longer have access to "Plans"');
   await expect(folderIn(larsPage, 'Plans')).toHaveCount(0);
+});
+
+test('the name of a new folder goes nowhere once the folder around it is deleted', async ({
+  openAs,
+  service,
+}) => {
+  const ann = await signInForTest(service, 'ann@northwind.example');
+  const folderId = await addFolder(ann, 'Plans');
+  const page = await openAs();
+  await openLibrary(page);
+  await folderIn(page, 'Plans').click();
+  const newFolder = panelOf(page).getByRole('button', { name: 'New folder' });
+  const name = panelOf(page).getByLabel('New folder name');
+  await newFolder.click();
+  await expect(name).toBeFocused();
+  await page.keyboard.type('Maps of');
+  await ann.send('DELETE', `${LIBRARY}/folders/${folderId}`);
+  await expect(folderIn(page, 'Guides')).toBeVisible();
+  await page.keyboard.type(' the old town');
+  await page.keyboard.press('Enter');
+  await expect(name).toHaveCount(0);
+  await newFolder.click();
+  await expect(name).toHaveValue('Untitled folder');
+  expect((await listing(ann)).folders.map((folder) => folder.name)).toEqual(['Guides', 'Prices']);
 });
 
 test('in a long folder a menu belongs to its file, and goes with it', async ({ openAs, service }) => {

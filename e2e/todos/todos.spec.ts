@@ -1,6 +1,6 @@
 import { Locator, Page } from '@playwright/test';
 
-import type { TodoGroup } from '@common/protocol/todo-records';
+import type { Todo, TodoGroup } from '@common/protocol/todo-records';
 
 import { signInForTest } from '../../service/testing';
 import { expect, test } from '../support/fixtures';
@@ -143,6 +143,61 @@ test('moves what was taken, though others come while it is dragged', async ({ op
     await (await arrival).finished();
   });
   await expect.poll(names).toEqual(['Trip', 'General', 'Offsite in Porto', 'Autumn release']);
+});
+
+test('what is written stays in its task while another device changes the to-dos, or goes nowhere', async ({
+  openAs,
+  service,
+}) => {
+  const ann = await signInForTest(service, 'ann@northwind.example');
+  const groups = await ann.get<readonly TodoGroup[]>('api/v1/todogroups');
+  const path = `api/v1/todogroups/${groups.find(({ text }) => text === 'Offsite in Porto')?.id}`;
+  const [todo] = await ann.get<readonly Todo[]>(`${path}/todos?status=Pending`);
+  const [train, room, table] = todo?.tasks.map(({ id }) => id) ?? [];
+  const page = await openAs();
+  await page.setViewportSize(TALL);
+  await openPanel(page);
+  const offsite = group(page, 'Offsite in Porto');
+  const card = offsite.locator('halvio-todo-card').first();
+  const fields = card.getByRole('textbox');
+
+  // The line of a new task moves.
+  await fields.nth(1).click();
+  await page.keyboard.press('End');
+  await page.keyboard.press('Shift+Enter');
+  await page.keyboard.type('Pack ');
+  await ann.send('POST', `${path}/todos/${todo?.id}/tasks/reorder`, { taskIds: [table, train, room] });
+  await expect(fields.first()).toHaveValue('Reserve the long table');
+  await page.keyboard.type('the map');
+  const creation = page.waitForResponse(/\/tasks$/);
+  await page.keyboard.press('Enter');
+  await creation;
+  await expect
+    .poll(() => texts(card))
+    .toEqual(['Reserve the long table', 'Book the train', 'Pack the map', 'Ask who needs a single room']);
+
+  // A finished group leaves once nobody writes in it.
+  await fields.first().click();
+  await page.keyboard.press('Home');
+  await page.keyboard.type('First ');
+  await expect(card.getByText('Shift+Enter')).toBeVisible();
+  await ann.send('POST', `${path}/complete`);
+  await expect(card.getByRole('checkbox', { checked: true })).toHaveCount(4);
+  await page.keyboard.type('of all: ');
+  await page.getByRole('textbox', { name: /^Message/ }).click();
+  await expect(offsite).toHaveCount(0);
+  await page.getByRole('button', { name: 'Show completed' }).click();
+  await expect(fields.first()).toHaveValue('First of all: Reserve the long table');
+
+  await fields.first().click();
+  await page.keyboard.type('The rest ');
+  const before = await texts(panel(page));
+  await ann.send('DELETE', `${path}?cascade=true`);
+  await expect(offsite).toHaveCount(0);
+  await page.keyboard.type('of this');
+  await page.keyboard.press('Enter');
+  expect(before).toEqual(expect.arrayContaining(await texts(panel(page))));
+  await expect(page.getByRole('menu').or(page.getByRole('dialog'))).toHaveCount(0);
 });
 
 test('keeps the name of a group that could not be saved, and leaves the focus where it is', async ({

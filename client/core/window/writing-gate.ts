@@ -9,6 +9,8 @@ const PAUSE_MS = 2000;
 
 const TEXT_FIELDS =
   'textarea, [contenteditable="true"], input:not([type=checkbox], [type=radio], [type=range], [type=color], [type=file])';
+/** What letters, a blank or Enter change or operate. */
+const CONTROLS = 'input, textarea, [contenteditable="true"], button, [role="button"], a';
 const MODIFIERS = ['Shift', 'Control', 'Alt', 'AltGraph', 'Meta', 'CapsLock'];
 const WRITING_KEYS = ['Enter', 'Backspace', 'Delete', 'Insert', 'Dead', 'Process', 'Unidentified'];
 /** Together with Ctrl or Cmd they paste, undo or format. */
@@ -55,6 +57,7 @@ export class WritingGate {
       );
     on('input', 'paste').subscribe(({ target }) => this.write(target as Node));
     on<KeyboardEvent>('keydown').subscribe((event) => this.press(event));
+    on<FocusEvent>('blur').subscribe((event) => this.stay(event));
     on('focusin').subscribe(({ target }) => this.arriveAt(target as HTMLElement));
     on('pointerdown', 'click', 'popstate').subscribe(() => this.leadOn());
   }
@@ -99,7 +102,24 @@ export class WritingGate {
     }
   }
 
-  /** Moving a field within the page takes the keyboard from it. */
+  /** A field that the page moves loses the keyboard. Nobody has left it, so it doesn't save what is half written. */
+  private stay(event: FocusEvent): void {
+    const { sentence } = this;
+    const isTaken = event.isTrusted && !event.relatedTarget && this.document.activeElement !== event.target;
+    if (isTaken && event.target === sentence?.field && !this.isLost(sentence)) {
+      event.stopImmediatePropagation();
+      // A range closes when what is in it leaves the page, even for a moment.
+      const range = this.document.createRange();
+      range.selectNode(sentence.field);
+      queueMicrotask(() => {
+        if (!range.collapsed || !this.returnTo(sentence.field)) {
+          sentence.field.dispatchEvent(new FocusEvent('blur'));
+        }
+      });
+    }
+  }
+
+  /** Some browsers don't tell that a field has lost the keyboard by being moved. */
   private returnTo(field: HTMLElement): boolean {
     if (this.document.activeElement !== field) {
       field.focus();
@@ -151,12 +171,12 @@ export class WritingGate {
     return [...this.document.querySelectorAll('mat-dialog-container')].at(-1);
   }
 
-  /** A dialog, heading or row gets the keyboard once the person has stopped writing; another text never does. */
+  /** A dialog, heading or row gets the keyboard once the person has stopped writing; another control never does. */
   private rest(): void {
     clearTimeout(this.pause);
     this.pause = setTimeout(() => {
       const { sentence, waiting } = this;
-      if (sentence && waiting && this.isLost(sentence) && !waiting.element.matches(TEXT_FIELDS)) {
+      if (sentence && waiting && this.isLost(sentence) && !waiting.element.matches(CONTROLS)) {
         this.goOn(true);
       }
     }, PAUSE_MS);

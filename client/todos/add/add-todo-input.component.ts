@@ -39,6 +39,8 @@ export interface SubmittedTodo {
   templateUrl: './add-todo-input.component.html',
   styleUrl: './add-todo-input.component.scss',
   host: {
+    // Its lines are one text.
+    'data-text': '',
     '[class.focused]': 'hasFocus()',
     '(focusin)': 'hasFocus.set(true)',
     '(focusout)': 'followFocus()',

@@ -3,13 +3,16 @@ import { CdkContextMenuTrigger, CdkMenu, CdkMenuItem } from '@angular/cdk/menu';
 import {
   ApplicationRef,
   Component,
+  DestroyRef,
   ElementRef,
   computed,
   effect,
   inject,
   input,
   signal,
+  untracked,
   viewChild,
+  viewChildren,
 } from '@angular/core';
 
 import { EventUtils } from '@client/core/utils/event-utils';
@@ -74,6 +77,7 @@ export class TodoCardComponent {
   private readonly dialogs = inject(DialogService);
   private readonly app = inject(ApplicationRef);
   protected readonly jumps = inject(JumpToTodoTarget);
+  private readonly draftFields = viewChildren<ElementRef<HTMLTextAreaElement>>('draftField');
   private readonly list = viewChild.required<unknown, ElementRef<HTMLElement>>('list', { read: ElementRef });
 
   protected readonly target = new TodoTarget(this.todo);
@@ -104,6 +108,16 @@ export class TodoCardComponent {
     effect(() => {
       const tasks = this.todo().tasks.map(({ id, text }) => ({ key: this.todos.trackKey(id), text }));
       this.unsaved.dropCreated(this.todoKey(), tasks);
+    });
+    // The to-do may go on in another group.
+    inject(DestroyRef).onDestroy(() => {
+      const drafts = this.rows().flatMap(({ draft }) => draft ?? []);
+      this.draftFields().forEach(({ nativeElement }, index) => this.leaveDraft(drafts[index], nativeElement));
+    });
+    effect((onCleanup) => {
+      if (this.hasTaskFocus()) {
+        onCleanup(untracked(() => this.todos.holdTodo(this.todo().id)));
+      }
     });
   }
 
@@ -137,7 +151,7 @@ export class TodoCardComponent {
     if (event.key === 'Escape') {
       this.closeDraft(draft);
     } else {
-      this.leaveDraft(draft, field);
+      this.commitDraft(draft, field);
     }
     // The field disappears, so the focus moves to the task above it.
     field
@@ -146,7 +160,13 @@ export class TodoCardComponent {
       ?.focus();
   }
 
-  protected leaveDraft(draft: Draft, field: HTMLTextAreaElement): void {
+  protected leaveDraft(draft: Draft | undefined, field: HTMLTextAreaElement): void {
+    if (draft && field.value !== draft.text) {
+      this.commitDraft(draft, field);
+    }
+  }
+
+  protected commitDraft(draft: Draft, field: HTMLTextAreaElement): void {
     // A field that disappears loses the focus as well, and has been saved by then.
     if (this.rows().some(({ key }) => key === draft.key)) {
       this.closeDraft(draft);

@@ -211,7 +211,10 @@ export class TaskCommands {
   ): Promise<boolean> {
     const { todo, task } = this.find(todoId, taskId) ?? {};
     const fields = Object.keys(changes) as (keyof TodoTask)[];
-    if (!todo || !task || fields.every((field) => task[field] === changes[field])) {
+    if (!todo || !task) {
+      return false;
+    }
+    if (fields.every((field) => task[field] === changes[field])) {
       return true;
     }
     const isDone = await this.runner.run({

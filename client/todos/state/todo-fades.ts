@@ -1,10 +1,11 @@
 import { DestroyRef, inject } from '@angular/core';
 
 import { withMarked } from '@client/core/utils/marked-ids';
+import { TodoStatus } from '@common/protocol/todo-records';
 
 import { TodoReader } from './todo-reader';
 import { TodoStore } from './todo-store';
-import { TodosState, withoutTodo } from './todos-state';
+import { TodosState, changedTodo, withoutTodo } from './todos-state';
 
 /** The time for which a finished to-do stays, so that a wrong click can be taken back. */
 const FADE_MS = 3000;
@@ -30,9 +31,27 @@ export class TodoFades {
     inject(DestroyRef).onDestroy(stopAll);
   }
 
+  /**
+   * Keeps a to-do where it is while the person writes in it. Call the result when they have left it: if it is finished, it
+   * fades from then on.
+   */
+  readonly hold = (todoId: string): (() => void) => {
+    const { todo, status = TodoStatus.Pending } = this.store.find(todoId) ?? {};
+    const written = { id: todoId, groupId: todo?.parentGroupId ?? '', status };
+    this.stop(todoId, todo?.parentGroupId);
+    this.store.update((state) => ({ ...state, written }));
+    return () => {
+      this.store.update((state) => (state.written === written ? { ...state, written: undefined } : state));
+      const left = this.store.find(todoId)?.todo;
+      if (left && status === TodoStatus.Pending && left.tasks.every((task) => task.completedDateTime)) {
+        this.start(left.id);
+      }
+    };
+  };
+
   /** `groupId` names the group if it is finished together with this to-do. */
   start(todoId: string, groupId?: string): void {
-    this.store.update((state) => marked(state, true, todoId, groupId));
+    this.store.update((state) => changedTodo(marked(state, true, todoId, groupId), todoId, (todo) => todo));
     if (groupId) {
       this.wait(groupId, FADE_MS, () => this.endOfGroup(groupId));
     }

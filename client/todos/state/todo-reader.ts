@@ -123,11 +123,7 @@ export class TodoReader {
         return api.getTodoGroups();
       },
       write: (groups) =>
-        update((now) => {
-          const kept = now.groups.filter(({ id }) => isTemporary(id) || now.fadingGroupIds.has(id));
-          const keptIds = new Set(kept.map(({ id }) => id));
-          return withGroups(now, [...groups.filter(({ id }) => !keptIds.has(id)), ...kept]);
-        }),
+        update((now) => withGroups(now, [...groups, ...now.groups.filter(({ id }) => isTemporary(id))])),
       held: () => state.groups(),
       isShown: () => true,
       failure: 'Failed to load to do groups',
@@ -145,7 +141,14 @@ export class TodoReader {
           if (this.outdated.get(key) === mark) {
             this.outdated.delete(key);
           }
-          update((now) => withAnswer(now, status, groupId, answer, queue.isBusy));
+          const { written } = state();
+          const isHere = written?.groupId === groupId && written.status === status;
+          // The to-do in which the person writes stays, though the list may be without it, and is read for itself.
+          const kept = isHere && answer.todos.every(({ id }) => id !== written.id) ? written.id : undefined;
+          update((now) => withAnswer(now, status, groupId, answer, (id) => id === kept || queue.isBusy(id)));
+          if (kept) {
+            void this.refreshTodo(kept);
+          }
         },
         // Compares the ids, not their number: pages are read by position, so if one to-do goes and another one comes
         // meanwhile, the next page begins elsewhere although there are as many as before.

@@ -1,12 +1,13 @@
-import { inject } from '@angular/core';
+import { computed, inject } from '@angular/core';
 import { SignalState, patchState } from '@ngrx/signals';
 
 import { CommandQueue, isTemporary } from '@client/core/facade/command-queue';
 import { Generation } from '@client/core/facade/generation';
-import { Todo } from '@common/protocol/todo-records';
+import { sortBy } from '@client/core/utils/sorting';
+import { Todo, TodoStatus } from '@common/protocol/todo-records';
 
 import { TodosApi } from '../api/todos-api';
-import { HeldTodo, TodosState, findTodo, withTodo } from './todos-state';
+import { HeldTodo, TodosState, findTodo, listOf, withTodo } from './todos-state';
 
 /** The state and the tools that the parts of the to-dos' store share. Create it in a field: it uses `inject`. */
 export class TodoStore {
@@ -23,6 +24,25 @@ export class TodoStore {
   /** Finds a to-do also by the id that it had before the service knew it. */
   readonly find = (todoId: string): HeldTodo | undefined =>
     findTodo(this.state(), this.queue.currentId(todoId));
+
+  private readonly written = computed(() => {
+    const place = this.state.written();
+    const todo = place && this.find(place.id)?.todo;
+    return todo && { ...place, todo };
+  });
+
+  /** The to-dos that a list shows. The one in which the person writes stays in its place, though it is finished or moved. */
+  readonly shownIn = (groupId: string, status: TodoStatus): readonly Todo[] => {
+    const { todos } = listOf(this.state(), status, groupId);
+    const written = this.written();
+    const isHere = written?.status === status && this.queue.currentId(written.groupId) === groupId;
+    if (!written || todos.includes(written.todo) === isHere) {
+      return todos;
+    }
+    return isHere
+      ? sortBy([...todos, written.todo], 'displayOrder', false)
+      : todos.filter((todo) => todo !== written.todo);
+  };
 
   /**
    * An order by its present ids: without what has gone since it was seen, and with what has come behind the record that

@@ -23,6 +23,14 @@ export interface TodosState {
   readonly fadingGroupIds: ReadonlySet<string>;
   /** Whether the row for the name of a new group is open. */
   readonly creatingGroup: boolean;
+  /** The to-do in which the person writes, and where it stood when they began. */
+  readonly written: WrittenTodo | undefined;
+}
+
+export interface WrittenTodo {
+  readonly id: string;
+  readonly groupId: string;
+  readonly status: TodoStatus;
 }
 
 export interface HeldTodo {
@@ -36,6 +44,7 @@ export const NO_TODOS: TodosState = {
   fadingTodoIds: new Set(),
   fadingGroupIds: new Set(),
   creatingGroup: false,
+  written: undefined,
 };
 
 const NO_LIST: TodoList = { todos: [], isWhole: false };

@@ -307,6 +307,26 @@ describe('a finished to-do', () => {
   });
 
   it.each([
+    ['here before', true],
+    ['on another device meanwhile', false],
+  ])('stays while the person writes in it, and fades from then on: finished %s', async (_where, isOwn) => {
+    const { api, todos, ids, pass, push } = await (isOwn ? finish() : start(twoTodos));
+    const leave = todos.holdTodo('b');
+    api.changeTask('b', 'b-0', { completedDateTime: '2027-01-04T10:00:00.000Z' });
+    push({ type: 'TodoTaskCompleted', todoId: 'b' });
+    push({ type: 'TodosRebalanced', parentGroupId: 'home' });
+    for (const time of [1, 5000]) {
+      await pass(time);
+      expect([ids(), ids(Completed)]).toEqual([['a', 'b'], []]);
+    }
+    leave();
+    await pass(2990);
+    expect([ids(), ids(Completed)]).toEqual([['a', 'b'], []]);
+    await pass(360);
+    expect([ids(), ids(Completed)]).toEqual([['a'], ['b']]);
+  });
+
+  it.each([
     ['while it fades', 1000],
     ['while it leaves', 3100],
   ])('does not come back if it is deleted %s', async (_when, time) => {

@@ -5,7 +5,7 @@ import { AuthFacade } from '@client/core/auth/auth.facade';
 import { BaseFacade } from '@client/core/facade/base-facade';
 import { ServerEvents } from '@client/core/socket/server-events';
 import { BrowserStorageService } from '@client/core/storage/browser-storage.service';
-import { Todo, TodoGroup, TodoStatus } from '@common/protocol/todo-records';
+import { TodoGroup, TodoStatus } from '@common/protocol/todo-records';
 
 import { TodosPanel } from '../todos-panel';
 import { CommandRunner } from './command-runner';
@@ -43,10 +43,15 @@ export class TodosFacade extends BaseFacade<TodosState> {
   readonly groupsErrored = computed(() => this.reader.groupsStatus() === 'failed');
   readonly fadingTodoIds = this.state.fadingTodoIds;
   readonly fadingGroupIds = this.state.fadingGroupIds;
-  readonly pendingGroups = computed(() => this.groups().filter(({ isCompleted }) => !isCompleted));
+  /** The open groups. A finished one stays among them until its last to-do has left. */
+  readonly pendingGroups = computed(() =>
+    this.groups().filter(
+      ({ id, isCompleted }) => !isCompleted || this.todosOfGroup(id, TodoStatus.Pending).length > 0,
+    ),
+  );
   readonly completedGroups = computed(() =>
     this.groups()
-      .filter(({ isCompleted }) => isCompleted)
+      .filter((group) => !this.pendingGroups().includes(group))
       .toSorted(byCompletion),
   );
   /** The groups in the list of completed to-dos. Open groups have some as well. */
@@ -76,6 +81,7 @@ export class TodosFacade extends BaseFacade<TodosState> {
 
   readonly createTodo = this.todoCommands.createTodo;
   readonly deleteTodo = this.todoCommands.deleteTodo;
+  readonly holdTodo = this.fades.hold;
   readonly reorderTodo = this.todoCommands.reorderTodo;
   readonly moveTodoToGroup = this.todoCommands.moveTodoToGroup;
 
@@ -107,8 +113,7 @@ export class TodosFacade extends BaseFacade<TodosState> {
   }
 
   // The functions below read signals, so that templates and `computed` follow them.
-  readonly todosOfGroup = (groupId: string, status: TodoStatus): readonly Todo[] =>
-    listOf(this.state(), status, groupId).todos;
+  readonly todosOfGroup = this.store.shownIn;
   readonly allLoaded = (groupId: string, status: TodoStatus): boolean =>
     listOf(this.state(), status, groupId).isWhole;
   readonly isLoading = (groupId: string, status: TodoStatus): boolean =>

@@ -5,7 +5,17 @@ import {
   CdkMenuItemRadio,
   CdkMenuTrigger,
 } from '@angular/cdk/menu';
-import { Component, ElementRef, computed, effect, inject, input, output, viewChild } from '@angular/core';
+import {
+  Component,
+  DestroyRef,
+  ElementRef,
+  computed,
+  effect,
+  inject,
+  input,
+  output,
+  viewChild,
+} from '@angular/core';
 
 import { DateUtils } from '@client/core/dates/date-utils';
 import { TodayClock } from '@client/core/dates/today-clock';
@@ -36,8 +46,6 @@ const PRIORITY_ICONS = {
   Medium: PriorityMedium_Fill,
   High: PriorityHigh_Fill,
 };
-
-const TICK = 'halvio-todo-task input';
 
 /** One task of a to-do: a tick, its text, when it is due and how much it matters. */
 @Component({
@@ -70,7 +78,6 @@ export class TodoTaskComponent {
   private readonly todos = inject(TodosFacade);
   private readonly unsaved = inject(UnsavedTexts);
   private readonly clock = inject(TodayClock);
-  private readonly host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   private readonly editor = viewChild.required<ElementRef<HTMLTextAreaElement>>('editor');
 
   protected readonly icons = { Grab, Overflow };
@@ -106,12 +113,14 @@ export class TodoTaskComponent {
     effect(() => {
       const text = this.unsavedText() ?? this.task().text;
       const field = this.editor().nativeElement;
-      // Leaves a field with the focus alone: a change from another window must not take away what is being typed.
-      if (field.value === shown || field !== field.ownerDocument.activeElement) {
+      // A change from another window must not take away what was typed.
+      if (field.value === shown) {
         field.value = text;
       }
       shown = text;
     });
+    // The task may go on in another to-do.
+    inject(DestroyRef).onDestroy(() => this.leave());
   }
 
   protected onKeydown(event: KeyboardEvent): void {
@@ -136,14 +145,20 @@ export class TodoTaskComponent {
     }
   }
 
+  protected leave(): void {
+    if (this.editor().nativeElement.value !== this.unsavedText()) {
+      this.commitText();
+    }
+  }
+
   protected commitText(): void {
     const { text } = this.task();
-    const typed = this.editor().nativeElement.value.trim();
+    const field = this.editor().nativeElement;
+    const typed = field.value.trim();
     this.unsaved.dropEdit(this.key());
+    field.value = typed || text;
     if (typed && typed !== text) {
       void this.save(typed);
-    } else {
-      this.editor().nativeElement.value = text;
     }
   }
 
@@ -175,11 +190,6 @@ export class TodoTaskComponent {
 
   protected delete(): void {
     const { id, todoId } = this.task();
-    const ticks = [...(this.host.closest('halvio-todo-list')?.querySelectorAll<HTMLElement>(TICK) ?? [])];
-    const index = ticks.findIndex((tick) => this.host.contains(tick));
-    const neighbour = ticks[index + 1] ?? ticks[index - 1];
-    // Waits until the closing menu has given the focus to its button, which disappears with the row.
-    queueMicrotask(() => neighbour?.focus());
     void this.todos.deleteTask(todoId, id);
   }
 }
