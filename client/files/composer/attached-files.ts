@@ -66,10 +66,8 @@ export class AttachedFiles {
       'the page was loaded anew',
     );
     const isReadable = await Promise.all(missing.map(canBeRead));
-    this.refuse(
-      missing.filter((_, position) => !isReadable[position]),
-      'it was changed',
-    );
+    const changed = missing.filter((_, position) => !isReadable[position]);
+    this.refuse(changed, changed.length > 1 ? 'they were changed' : 'it was changed');
     if (missing.length > 0) {
       // A thread that has just been created may not be in the store yet.
       const chat = this.chats.channelMap().get(chatId) ?? { id: chatId, type: ChatTypes.Thread };
@@ -87,7 +85,8 @@ export class AttachedFiles {
   /** Throws if there are any. The person has to attach them again. */
   private refuse(files: readonly AttachedFile[], reason: string): void {
     if (files.length > 0) {
-      const text = `${namesOf(files)} can't be sent any more since ${reason}. Attach it again.`;
+      const them = files.length > 1 ? 'them' : 'it';
+      const text = `${namesOf(files)} can't be sent any more since ${reason}. Attach ${them} again.`;
       this.toasts.showError(text);
       throw new Error(text);
     }
