@@ -198,6 +198,18 @@ test('what is written stays in its task while another device changes the to-dos,
   await page.keyboard.press('Enter');
   expect(before).toEqual(expect.arrayContaining(await texts(panel(page))));
   await expect(page.getByRole('menu').or(page.getByRole('dialog'))).toHaveCount(0);
+
+  // The field for all groups goes with the first group of one's own, but not with what is written in it.
+  await ann.send('DELETE', `api/v1/todogroups/${groups.find(({ text }) => text === 'Autumn release')?.id}`);
+  const field = panel(page).getByRole('textbox', { name: 'Add To Do' });
+  await field.click();
+  await page.keyboard.type('Buy ');
+  await ann.send('POST', 'api/v1/todogroups', { text: 'Trip' });
+  await expect(group(page, 'Trip')).toBeVisible();
+  await page.keyboard.type('milk');
+  await page.keyboard.press('Enter');
+  await expect(field).toHaveCount(0);
+  await expect.poll(() => texts(panel(page))).toContain('Buy milk');
 });
 
 test('keeps the name of a group that could not be saved, and leaves the focus where it is', async ({

@@ -55,6 +55,7 @@ export class TodoReader {
   }
 
   readonly groupsStatus = () => this.groups.status();
+  readonly firstGroupsStatus = () => this.groups.firstStatus();
   readonly listStatus = (groupId: string, status: TodoStatus) => this.lists[status].status(groupId);
 
   readonly loadGroups = (): Promise<void> => this.groups.load();

@@ -39,7 +39,8 @@ export class TodosFacade extends BaseFacade<TodosState> {
   private readonly taskCommands = new TaskCommands(this.store, this.runner, this.fades, this.todoCommands);
 
   readonly groups = this.state.groups;
-  readonly groupsLoading = computed(() => this.reader.groupsStatus() === 'loading');
+  /** Whether there are no groups to show yet. They stay on screen while they are read again. */
+  readonly groupsLoading = computed(() => this.reader.firstGroupsStatus() === 'loading');
   readonly groupsErrored = computed(() => this.reader.groupsStatus() === 'failed');
   readonly fadingTodoIds = this.state.fadingTodoIds;
   readonly fadingGroupIds = this.state.fadingGroupIds;
