@@ -374,8 +374,21 @@ test('a jump shows an old message in the middle, and from there everything up to
   expect(shown).toEqual(messageIds().slice(-shown.length));
 
   await ann.goto(`${service.url}/${chatId}?jumpToMessageId=${target}`);
+  await expect(ann.locator('html')).toHaveAttribute('data-flashed', target);
+  const text = await message.locator('.halvio-message-text').innerText();
+  await message.click({ button: 'right' });
+  await ann.getByRole('menuitem', { name: 'Create To Do' }).click();
+  await expect(ann.getByRole('textbox', { name: 'Add To Do' })).toBeFocused();
+  await ann.keyboard.type('Read it again');
+  await ann.keyboard.press('Enter');
   await ann.getByRole('button', { name: 'Jump to latest' }).click();
   await expect(row(ann, 'Written while Ann reads old messages')).toBeInViewport();
+
+  // A panel that covers the chat gives way to the message.
+  await ann.setViewportSize({ width: 480, height: 700 });
+  const source = ann.locator('aside.floating halvio-todo-card').getByRole('button', { name: text });
+  await source.click();
+  await expect(source).toBeHidden();
 });
 
 test('a message is read when its reader looks at it, and stays unread when they say so', async ({
