@@ -72,8 +72,12 @@ it('takes the rest of a sentence whose field has gone, until the person leads on
   press('a');
   at('#field').remove();
   at('#other').focus();
-  expect(['b', ' ', 'Enter'].map((key) => press(key))).toEqual([true, true, true]);
-  expect(press('v', { ctrlKey: true })).toBe(true);
+  for (const key of ['b', ' ', 'Enter', 'Compose', 'HangulMode']) {
+    expect(press(key)).toBe(true);
+  }
+  for (const key of ['Control', 'v', 'Backspace']) {
+    expect(press(key, { ctrlKey: true })).toBe(true);
+  }
   vi.advanceTimersByTime(60_000);
   expect(focused()).toBe('');
   expect(press('Escape')).toBe(false);
@@ -102,6 +106,8 @@ it('takes the keyboard from a field that a dialog covers, and Tab leads into the
   press('a');
   document.body.insertAdjacentHTML('beforeend', '<mat-dialog-container id="dialog" tabindex="-1" />');
   at('#dialog').focus();
+  // A part of it that doesn't show.
+  document.createElement('input').focus();
   expect(focused()).toBe('');
   expect(press('b')).toBe(true);
   press('Tab');
@@ -116,6 +122,10 @@ it('knows a composer by its text', () => {
   at('#early').focus();
   press('a');
   at('#editor').focus();
+  expect(focused()).toBe('editor');
+
+  press('Enter', { shiftKey: true });
+  at('#heading').focus();
   expect(focused()).toBe('editor');
 
   // What Enter leads to may take the keyboard, but no other chat.

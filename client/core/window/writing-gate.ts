@@ -11,10 +11,10 @@ const TEXT_FIELDS =
   'textarea, [contenteditable="true"], input:not([type=checkbox], [type=radio], [type=range], [type=color], [type=file])';
 /** What letters, a blank or Enter change or operate. */
 const CONTROLS = 'input, textarea, [contenteditable="true"], button, [role="button"], a';
-const MODIFIERS = ['Shift', 'Control', 'Alt', 'AltGraph', 'Meta', 'CapsLock'];
-const WRITING_KEYS = ['Enter', 'Backspace', 'Delete', 'Insert', 'Dead', 'Process', 'Unidentified'];
-/** Together with Ctrl or Cmd they paste, undo or format. */
-const EDITING_LETTERS = /^[abciuvxyz]$/i;
+/** All others write, or belong to the writing: keyboards have many that compose a letter or change the script. */
+const LEADING_KEYS = /^(Tab|Escape|Arrow.+|Home|End|Page.+|ContextMenu|F\d+|Browser.+)$/;
+/** Together with Ctrl or Cmd they paste, undo, format or delete a word, or are only the beginning of a command. */
+const EDITING_KEYS = /^([abciuvxyz]|Backspace|Delete|Insert|Shift|Control|Alt|AltGraph|Meta)$/i;
 
 interface Sentence {
   readonly field: HTMLElement;
@@ -85,11 +85,11 @@ export class WritingGate {
 
   private press(event: KeyboardEvent): void {
     const { sentence } = this;
-    if (!sentence || MODIFIERS.includes(event.key)) {
+    if (!sentence) {
       return;
     }
     const isLost = this.isLost(sentence);
-    if (!isWritten(event)) {
+    if (leadsOn(event)) {
       this.goOn(isLost);
     } else if (isLost || !this.returnTo(sentence.field)) {
       event.preventDefault();
@@ -97,8 +97,10 @@ export class WritingGate {
       this.rest();
     } else if (event.key === 'Enter' && !EventUtils.isComposing(event)) {
       this.leadOn();
-      // What Enter leads to may take the keyboard, but no other chat that happens to show next.
-      this.sentence = typeof sentence.text === 'string' ? { ...sentence, isSent: true } : undefined;
+      // What Enter leads to may take the keyboard, but no other chat that happens to show next. With Shift a composer goes
+      // to the next line.
+      this.sentence =
+        typeof sentence.text === 'string' ? { ...sentence, isSent: !event.shiftKey } : undefined;
     }
   }
 
@@ -141,7 +143,9 @@ export class WritingGate {
   private ask(element: HTMLElement, focus: () => void): void {
     const { sentence } = this;
     const text = textOf(element);
-    if (!sentence || text === sentence.text || (sentence.isSent && typeof text !== 'string')) {
+    const isFree = text === sentence?.text || (sentence?.isSent && typeof text !== 'string');
+    // Nothing comes of a call for an element that isn't on the page, so it must not take another one's place.
+    if (!sentence || isFree || !element.isConnected) {
       focus();
       return;
     }
@@ -191,13 +195,10 @@ export class WritingGate {
   }
 }
 
-/** Further signs are written with AltGr, which counts as Ctrl and Alt on Windows, or with the Alt key of a Mac. */
-function isWritten(event: KeyboardEvent): boolean {
-  const { key, ctrlKey, metaKey } = event;
-  const isCommand = (ctrlKey || metaKey) && !event.getModifierState('AltGraph');
-  return isCommand
-    ? EDITING_LETTERS.test(EventUtils.commandKey(event))
-    : key.length === 1 || WRITING_KEYS.includes(key);
+/** Further signs are written with AltGr, which counts as Ctrl and Alt on Windows. */
+function leadsOn(event: KeyboardEvent): boolean {
+  const isCommand = (event.ctrlKey || event.metaKey) && !event.getModifierState('AltGraph');
+  return isCommand ? !EDITING_KEYS.test(EventUtils.commandKey(event)) : LEADING_KEYS.test(event.key);
 }
 
 function textOf(element: Element): unknown {
