@@ -43,7 +43,7 @@ export class OrgAuditSignInsComponent {
   );
   protected readonly columns = [
     { name: 'name', label: 'Name', sortable: true },
-    { name: 'displayAction', label: 'Action' },
+    { name: 'displayAction', label: 'Action', allowCellTextWrap: true },
     { name: 'eventDateTime', label: 'Date & Time', sortable: true },
     { name: 'ipAddress', label: 'IP Address', sortable: true },
     { name: 'location', label: 'Location', sortable: true },
