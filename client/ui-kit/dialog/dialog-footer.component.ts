@@ -21,42 +21,44 @@ import { LoaderComponent } from '../loader/loader.component';
         </button>
       }
     </div>
-    @if (secondaryButton() && showSecondaryButton()) {
-      <button
-        class="vyn-button vyn-secondary large-button"
-        [icon]="secondaryButtonIcon()"
-        [disabled]="secondaryButtonDisabled()"
-        (click)="secondaryButtonClicked.emit()"
-      >
-        {{ secondaryButton() }}
-      </button>
-    }
-    @if (primaryButton()) {
-      <button
-        class="vyn-button vyn-primary large-button"
-        [attr.aria-busy]="primaryButtonLoading() || null"
-        [attr.aria-disabled]="primaryButtonLoading() || null"
-        [icon]="primaryButtonIcon()"
-        [disabled]="primaryButtonDisabled() && !primaryButtonLoading()"
-        (click)="pressPrimary()"
-      >
-        @if (primaryButtonLoading()) {
-          <vyn-loader class="loader">{{ primaryButton() }}</vyn-loader>
-        } @else {
-          {{ primaryButton() }}
-        }
-      </button>
-    }
-    @if (dangerButton()) {
-      <button
-        class="vyn-button vyn-danger large-button"
-        [icon]="dangerButtonIcon()"
-        [disabled]="dangerButtonDisabled()"
-        (click)="dangerButtonClicked.emit()"
-      >
-        {{ dangerButton() }}
-      </button>
-    }
+    <div class="end">
+      @if (secondaryButton() && showSecondaryButton()) {
+        <button
+          class="vyn-button vyn-secondary large-button"
+          [icon]="secondaryButtonIcon()"
+          [disabled]="secondaryButtonDisabled()"
+          (click)="secondaryButtonClicked.emit()"
+        >
+          {{ secondaryButton() }}
+        </button>
+      }
+      @if (primaryButton()) {
+        <button
+          class="vyn-button vyn-primary large-button"
+          [attr.aria-busy]="primaryButtonLoading() || null"
+          [attr.aria-disabled]="primaryButtonLoading() || null"
+          [icon]="primaryButtonIcon()"
+          [disabled]="primaryButtonDisabled() && !primaryButtonLoading()"
+          (click)="pressPrimary()"
+        >
+          @if (primaryButtonLoading()) {
+            <vyn-loader class="loader">{{ primaryButton() }}</vyn-loader>
+          } @else {
+            {{ primaryButton() }}
+          }
+        </button>
+      }
+      @if (dangerButton()) {
+        <button
+          class="vyn-button vyn-danger large-button"
+          [icon]="dangerButtonIcon()"
+          [disabled]="dangerButtonDisabled()"
+          (click)="dangerButtonClicked.emit()"
+        >
+          {{ dangerButton() }}
+        </button>
+      }
+    </div>
   `,
   styleUrl: './dialog-footer.component.scss',
 })

@@ -23,8 +23,9 @@ import { HalvioDataState } from '../../../screen-state/halvio-data-state';
       max-width: 372px;
     }
 
+    // Its drawing ends where the text below it does.
     .chevron {
-      margin-left: auto;
+      margin: 0 -4px 0 auto;
       color: var(--color-icon-secondary);
     }
 
