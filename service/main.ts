@@ -21,7 +21,8 @@ try {
   console.log(`Halvio:  ${service.url}`);
   console.log(`Outbox:  ${service.url}/outbox  (sign-in codes arrive here)`);
   for (const { email, password } of service.demoAccounts) {
-    console.log(`Sign in as ${email} with password ${password}`);
+    const own = 'your own password (“Trouble logging in?” sets a new one)';
+    console.log(`Sign in as ${email} with ${password ? `password ${password}` : own}`);
   }
   console.log('Halvio is ready');
   for (const signal of ['SIGINT', 'SIGTERM'] as const) {

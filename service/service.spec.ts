@@ -123,6 +123,26 @@ it('goes on after a restart where it stopped, for those who are signed in, too',
   expect(after).toEqual(before);
 });
 
+it('offers only sign-ins that work, also after a password was changed or its file was lost', async () => {
+  const data = mkdtempSync(join(tmpdir(), 'halvio-service-'));
+  const first = await startService({ port: 0, data });
+  const [ann, ben] = first.demoAccounts.map(({ email }) => ({ email }));
+  first.context.db.run(
+    `UPDATE users SET password_hash = NULL WHERE person_id = (SELECT id FROM persons WHERE email = ?)`,
+    ann?.email ?? '',
+  );
+  await first.close();
+  const second = await startService({ port: 0, data });
+  expect(second.demoAccounts).toEqual([ann, first.demoAccounts[1]]);
+  await second.close();
+  rmSync(join(data, 'demo-password.txt'));
+  const third = await startService({ port: 0, data });
+  expect(third.demoAccounts).toEqual([ann, ben]);
+  await third.close();
+  expect(readdirSync(data)).not.toContain('demo-password.txt');
+  rmSync(data, { recursive: true });
+});
+
 it('goes on for those who read while nothing can be written', async () => {
   const { url, context, close } = await startForTest();
   const error = vi.spyOn(console, 'error').mockReturnValue();

@@ -1,6 +1,10 @@
 import { randomBytes } from 'node:crypto';
+import { existsSync } from 'node:fs';
+import { join } from 'node:path';
 
-import { hashPassword } from '../accounts/passwords/passwords';
+import { accepts } from '../accounts/auth-records';
+import { findMember } from '../accounts/members';
+import { hashPassword, isPassword } from '../accounts/passwords/passwords';
 import { ServiceContext } from '../core/context';
 import { storedSecret } from '../core/secrets';
 import { ORGS } from './people';
@@ -9,8 +13,11 @@ import { seedOrgs } from './seed-orgs';
 
 export interface DemoAccount {
   readonly email: string;
-  readonly password: string;
+  /** Unless the person has chosen another one, or the file with it is lost. */
+  readonly password?: string;
 }
+
+const PASSWORD_FILE = 'demo-password.txt';
 
 /**
  * Fills an empty database with demo organizations. Existing data stays as it is. One more organization has as many
@@ -21,10 +28,12 @@ export async function seed(
   folder: string | undefined,
   people: number | undefined,
 ): Promise<readonly DemoAccount[]> {
-  const fresh = `demo-${randomBytes(6).toString('base64url')}`;
-  const password = folder ? storedSecret(folder, 'demo-password.txt', fresh) : fresh;
   const known = (ORGS[0]?.people ?? []).slice(0, 2);
   const isEmpty = !context.db.get('SELECT id FROM orgs LIMIT 1');
+  const fresh = `demo-${randomBytes(6).toString('base64url')}`;
+  // A new password opens nothing that is there already, so it isn't kept in place of a lost one.
+  const isStored = folder && (isEmpty || people || existsSync(join(folder, PASSWORD_FILE)));
+  const password = isStored ? storedSecret(folder, PASSWORD_FILE, fresh) : fresh;
   if (isEmpty || people) {
     const passwordHash = await hashPassword(password);
     context.db.transaction(() => {
@@ -36,5 +45,12 @@ export async function seed(
       }
     });
   }
-  return known.map(({ email = '' }) => ({ email, password }));
+  const accounts: DemoAccount[] = [];
+  for (const { email = '' } of known) {
+    const member = findMember(context.db, email, ORGS[0]?.stytchOrgId ?? '');
+    if (member && accepts(context, member.id, 'password')) {
+      accounts.push({ email, ...((await isPassword(password, member.passwordHash)) && { password }) });
+    }
+  }
+  return accounts;
 }
