@@ -110,8 +110,9 @@ it('takes the keyboard from a field that a dialog covers, and Tab leads into the
   document.createElement('input').focus();
   expect(focused()).toBe('');
   expect(press('b')).toBe(true);
-  press('Tab');
+  expect(press('Tab')).toBe(true);
   expect(focused()).toBe('dialog');
+  expect(press('Tab')).toBe(false);
 });
 
 it('knows a composer by its text', () => {

@@ -90,6 +90,10 @@ export class WritingGate {
     }
     const isLost = this.isLost(sentence);
     if (leadsOn(event)) {
+      if (event.key === 'Tab' && isLost && this.waiting) {
+        // It leads to what has waited, and not past it.
+        event.preventDefault();
+      }
       this.goOn(isLost);
     } else if (isLost || !this.returnTo(sentence.field)) {
       event.preventDefault();
