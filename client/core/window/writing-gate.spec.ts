@@ -115,6 +115,17 @@ it('takes the keyboard from a field that a dialog covers, and Tab leads into the
   expect(press('Tab')).toBe(false);
 });
 
+it('gives the keyboard to a dialog after a pause, and not to the button in it', () => {
+  press('a');
+  document.body.insertAdjacentHTML(
+    'beforeend',
+    '<mat-dialog-container id="dialog" tabindex="-1"><button id="delete"></button></mat-dialog-container>',
+  );
+  at('#delete').focus();
+  vi.advanceTimersByTime(2000);
+  expect(focused()).toBe('dialog');
+});
+
 it('knows a composer by its text', () => {
   show(`
     <div data-text="here"><textarea id="early"></textarea><textarea id="editor"></textarea></div>

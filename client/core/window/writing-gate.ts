@@ -175,17 +175,25 @@ export class WritingGate {
     return !field.isConnected || textOf(field) !== text || (!!top && top !== dialog && !top.contains(field));
   }
 
-  private topDialog(): Element | undefined {
-    return [...this.document.querySelectorAll('mat-dialog-container')].at(-1);
+  private topDialog(): HTMLElement | undefined {
+    return [...this.document.querySelectorAll<HTMLElement>('mat-dialog-container')].at(-1);
   }
 
-  /** A dialog, heading or row gets the keyboard once the person has stopped writing; another control never does. */
+  /**
+   * A dialog, heading or row gets the keyboard once the person has stopped writing. A control never does: in a dialog, that
+   * gets it in its place.
+   */
   private rest(): void {
     clearTimeout(this.pause);
     this.pause = setTimeout(() => {
       const { sentence, waiting } = this;
-      if (sentence && waiting && this.isLost(sentence) && !waiting.element.matches(CONTROLS)) {
-        this.goOn(true);
+      if (sentence && waiting && this.isLost(sentence)) {
+        if (!waiting.element.matches(CONTROLS)) {
+          this.goOn(true);
+        } else if (this.topDialog()?.contains(waiting.element)) {
+          this.leadOn();
+          this.topDialog()?.focus();
+        }
       }
     }, PAUSE_MS);
   }
