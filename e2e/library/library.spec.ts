@@ -98,20 +98,22 @@ test('the name of a new folder goes nowhere once the folder around it is deleted
   service,
 }) => {
   const ann = await signInForTest(service, 'ann@northwind.example');
-  const folderId = await addFolder(ann, 'Plans');
   const page = await openAs();
   await openLibrary(page);
-  await folderIn(page, 'Plans').click();
   const newFolder = panelOf(page).getByRole('button', { name: 'New folder' });
   const name = panelOf(page).getByLabel('New folder name');
-  await newFolder.click();
-  await expect(name).toBeFocused();
-  await page.keyboard.type('Maps of');
-  await ann.send('DELETE', `${LIBRARY}/folders/${folderId}`);
-  await expect(folderIn(page, 'Guides')).toBeVisible();
-  await page.keyboard.type(' the old town');
-  await page.keyboard.press('Enter');
-  await expect(name).toHaveCount(0);
+  for (const begun of ['Maps of', '']) {
+    const folderId = await addFolder(ann, 'Plans');
+    await folderIn(page, 'Plans').click();
+    await newFolder.click();
+    await expect(name).toBeFocused();
+    await page.keyboard.type(begun);
+    await ann.send('DELETE', `${LIBRARY}/folders/${folderId}`);
+    await expect(folderIn(page, 'Guides')).toBeVisible();
+    await page.keyboard.type(' the old town');
+    await page.keyboard.press('Enter');
+    await expect(name).toHaveCount(0);
+  }
   await newFolder.click();
   await expect(name).toHaveValue('Untitled folder');
   expect((await listing(ann)).folders.map((folder) => folder.name)).toEqual(['Guides', 'Prices']);

@@ -83,6 +83,7 @@ export class NewFolderRowComponent {
   protected readonly error = signal<string | undefined>(undefined);
   protected readonly isSaving = signal(false);
   private readonly field = viewChild.required<ElementRef<HTMLInputElement>>('field');
+  private readonly opener = document.activeElement as HTMLElement | null;
   private readonly parentId = this.library.currentFolderId();
   /** A field that goes away loses the focus first, which would create the folder. */
   private isClosed = false;
@@ -149,6 +150,10 @@ export class NewFolderRowComponent {
   private close(): void {
     if (!this.isClosed) {
       this.isClosed = true;
+      // Not when the row goes with its folder: the person is about to write, and a blank would open another one.
+      if (document.activeElement === this.field().nativeElement) {
+        this.opener?.focus();
+      }
       this.closed.emit();
     }
   }

@@ -20,7 +20,6 @@ import { filesIn, foldersRefused, pickFiles } from '@client/files/composer/offer
 import { PanelHeaderComponent } from '@client/ui-kit/aside/panel-header.component';
 import { ButtonComponent } from '@client/ui-kit/button/button.component';
 import { InputFieldDirective } from '@client/ui-kit/field/input-field.directive';
-import { ReturnFocusDirective } from '@client/ui-kit/field/return-focus.directive';
 import {
   FolderAdd_Outline,
   Folder_Duotone,
@@ -65,7 +64,6 @@ import { UploadRowComponent } from './upload-row.component';
     NewFolderRowComponent,
     OneClickDirective,
     PanelHeaderComponent,
-    ReturnFocusDirective,
     UploadRowComponent,
   ],
   templateUrl: './org-library-panel.component.html',
