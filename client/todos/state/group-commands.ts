@@ -169,15 +169,16 @@ export class GroupCommands {
 
   private async change(groupId: string, changes: TodoGroupChange, failure: string): Promise<void> {
     const { queue, api } = this.store;
-    const { group } = this.find(groupId) ?? {};
-    const held = { ...UNSET, ...group };
+    const id = queue.currentId(groupId);
+    // One that was deleted meanwhile is changed as well: the service refuses that, and the person learns of it.
+    const held: Partial<TodoGroup> = { ...UNSET, ...this.find(id)?.group };
     const fields = Object.keys(changes) as (keyof TodoGroupChange)[];
-    if (group && fields.some((field) => held[field] !== changes[field])) {
+    if (fields.some((field) => held[field] !== changes[field])) {
       await this.runner.run({
-        on: [group.id, GROUPS],
-        apply: (now) => changedGroup(now, group.id, (one) => ({ ...one, ...changes })),
-        undo: (now) => changedGroup(now, queue.currentId(group.id), (one) => putBack(one, changes, group)),
-        send: () => api.updateTodoGroup(queue.realId(group.id), changes),
+        on: [id, GROUPS],
+        apply: (now) => changedGroup(now, id, (group) => ({ ...group, ...changes })),
+        undo: (now) => changedGroup(now, queue.currentId(id), (group) => putBack(group, changes, held)),
+        send: () => api.updateTodoGroup(queue.realId(id), changes),
         failure,
       });
     }

@@ -197,7 +197,11 @@ export function inOrderOf<T extends { readonly id: string; readonly displayOrder
 }
 
 /** Gives the fields that a failed command has set their former values back, unless they have changed since. */
-export function putBack<T extends object>(now: T, changes: NoInfer<Partial<T>>, before: T): T {
+export function putBack<T extends object>(
+  now: T,
+  changes: NoInfer<Partial<T>>,
+  before: NoInfer<Partial<T>>,
+): T {
   const fields = (Object.keys(changes) as (keyof T)[]).filter((field) => now[field] === changes[field]);
   return { ...now, ...Object.fromEntries(fields.map((field) => [field, before[field]])) };
 }

@@ -146,6 +146,9 @@ describe('the to-dos of a running service', () => {
     await api.deleteTodoGroup(other, false);
     await eventually(isInStep);
     expect(texts('General')[0]).toBe('Milk,Bread');
+    // A dialog may still be open for the deleted group.
+    await todos.renameGroup(other, 'Market');
+    expect(page.feedback.errors).toMatchObject([{ message: 'Failed to rename group' }]);
     await api.deleteTodo(general, made);
     await eventually(isInStep);
     expect(texts('General')).not.toContain('Milk,Bread');
