@@ -169,9 +169,9 @@ test('what is written stays in its task while another device changes the to-dos,
   await ann.send('POST', `${path}/todos/${todo?.id}/tasks/reorder`, { taskIds: [table, train, room] });
   await expect(fields.first()).toHaveValue('Reserve the long table');
   await page.keyboard.type('the map');
-  const creation = page.waitForResponse(/\/tasks$/);
+  const saving = page.waitForResponse(/\/tasks$/);
   await page.keyboard.press('Enter');
-  await creation;
+  await saving;
   await expect
     .poll(() => texts(card))
     .toEqual(['Reserve the long table', 'Book the train', 'Pack the map', 'Ask who needs a single room']);
@@ -199,17 +199,36 @@ test('what is written stays in its task while another device changes the to-dos,
   expect(before).toEqual(expect.arrayContaining(await texts(panel(page))));
   await expect(page.getByRole('menu').or(page.getByRole('dialog'))).toHaveCount(0);
 
-  // The field for all groups goes with the first group of one's own, but not with what is written in it.
-  await ann.send('DELETE', `api/v1/todogroups/${groups.find(({ text }) => text === 'Autumn release')?.id}`);
+  // A finished group also stays for a new to-do. If it is deleted, the field for all groups has what was written.
+  const release = group(page, 'Autumn release');
+  const releasePath = `api/v1/todogroups/${groups.find(({ text }) => text === 'Autumn release')?.id}`;
   const field = panel(page).getByRole('textbox', { name: 'Add To Do' });
-  await field.click();
+  await release.getByRole('button', { name: 'Add to do' }).click();
+  await expect(field).toBeFocused();
   await page.keyboard.type('Buy ');
-  await ann.send('POST', 'api/v1/todogroups', { text: 'Trip' });
+  await expect(release.locator('halvio-todo-card').first()).toBeVisible();
+  await ann.send('POST', `${releasePath}/complete`);
+  await expect(release.locator('halvio-todo-card')).toHaveCount(0);
+  await page.keyboard.type('bread');
+  await ann.send('DELETE', `${releasePath}?cascade=true`);
+  await expect(release).toHaveCount(0);
+  await expect(field).toHaveValue('Buy bread');
+
+  // That field goes with the first group of one's own, but not with what is written in it.
+  await field.click();
+  await page.keyboard.press('End');
+  await page.keyboard.type(' and ');
+  const creation = await ann.send('POST', 'api/v1/todogroups', { text: 'Trip' });
   await expect(group(page, 'Trip')).toBeVisible();
   await page.keyboard.type('milk');
   await page.keyboard.press('Enter');
   await expect(field).toHaveCount(0);
-  await expect.poll(() => texts(panel(page))).toContain('Buy milk');
+  await expect.poll(() => texts(panel(page))).toContain('Buy bread and milk');
+  const composer = page.getByRole('textbox', { name: /^Message/ });
+  await composer.click();
+  await ann.send('DELETE', `api/v1/todogroups/${creation.headers.get('location')?.split('/').at(-1)}`);
+  await expect(field).toBeVisible();
+  await expect(composer).toBeFocused();
 });
 
 test('keeps the name of a group that could not be saved, and leaves the focus where it is', async ({

@@ -1,6 +1,7 @@
 import {
   ApplicationRef,
   Component,
+  DestroyRef,
   ElementRef,
   Injector,
   afterNextRender,
@@ -78,6 +79,20 @@ export class AddTodoInputComponent {
     effect(() => {
       if (this.autofocus()) {
         untracked(() => this.focusLine(0));
+      }
+    });
+    effect((onCleanup) => {
+      const groupId = this.groupId();
+      if (groupId && this.hasFocus()) {
+        onCleanup(untracked(() => this.todos.hold(groupId)));
+      }
+    });
+    // Once the group is gone, or has no field of its own any more, the panel's own field has what was begun here.
+    inject(DestroyRef).onDestroy(() => {
+      const groups = this.todos.pendingGroups();
+      const hasField = this.todos.groupsShown() && groups.some(({ id }) => id === this.groupId());
+      if (groups.length && !hasField && !this.embedded()) {
+        this.drafts.tasksDraft().putBack(this.ownLines.take());
       }
     });
   }

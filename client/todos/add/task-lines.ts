@@ -52,7 +52,7 @@ export class TaskLines {
   putBack(failed: readonly TaskLine[]): void {
     const last = failed.at(-1)?.key ?? 0;
     this.held.update((lines) => {
-      const later = lines.findIndex(({ key }) => key > last);
+      const later = lines.findIndex((line) => line.key > last || !isFilled(line));
       return lines.toSpliced(later < 0 ? lines.length : later, 0, ...failed);
     });
   }

@@ -116,7 +116,8 @@ export class TodoCardComponent {
     });
     effect((onCleanup) => {
       if (this.hasTaskFocus()) {
-        onCleanup(untracked(() => this.todos.holdTodo(this.todo().id)));
+        const { id, parentGroupId } = untracked(this.todo);
+        onCleanup(untracked(() => this.todos.hold(parentGroupId, id)));
       }
     });
   }

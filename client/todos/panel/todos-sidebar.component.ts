@@ -40,9 +40,12 @@ export class TodosSidebarComponent {
   private readonly drafts = inject(DraftService);
 
   protected readonly icons = { FolderAdd_Fill, Todos_Duotone };
-  /** Groups have fields of their own. The one for all stays until what was begun in it is sent. */
+  /**
+   * Groups have fields of their own. The one for all stays until what was begun in it is sent. Afterwards it is only hidden:
+   * a new one would take the keyboard whenever the last group goes.
+   */
   protected readonly hasInput = computed(
-    () => !this.todos.groupsLoading() && (!this.todos.groupsShown() || this.drafts.tasksDraft().hasText()),
+    () => !this.todos.groupsShown() || this.drafts.tasksDraft().hasText(),
   );
   /** Most people look at their open to-dos only, so the completed ones are built when they are wanted first. */
   protected readonly hasCompletedList = linkedSignal<boolean, boolean>({

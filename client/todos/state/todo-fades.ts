@@ -32,13 +32,13 @@ export class TodoFades {
   }
 
   /**
-   * Keeps a to-do where it is while the person writes in it. Call the result when they have left it: if it is finished, it
-   * fades from then on.
+   * Keeps a to-do where it is while the person writes in it, or a group while they write a new one there. Call the result
+   * when they have left it: if the to-do is finished, it fades from then on.
    */
-  readonly hold = (todoId: string): (() => void) => {
-    const { todo, status = TodoStatus.Pending } = this.store.find(todoId) ?? {};
-    const written = { id: todoId, groupId: todo?.parentGroupId ?? '', status };
-    this.stop(todoId, todo?.parentGroupId);
+  readonly hold = (groupId: string, todoId = ''): (() => void) => {
+    const { status = TodoStatus.Pending } = this.store.find(todoId) ?? {};
+    const written = { id: todoId, groupId, status };
+    this.stop(todoId, groupId);
     this.store.update((state) => ({ ...state, written }));
     return () => {
       this.store.update((state) => (state.written === written ? { ...state, written: undefined } : state));

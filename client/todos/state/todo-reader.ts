@@ -142,13 +142,13 @@ export class TodoReader {
           if (this.outdated.get(key) === mark) {
             this.outdated.delete(key);
           }
-          const { written } = state();
-          const isHere = written?.groupId === groupId && written.status === status;
           // The to-do in which the person writes stays, though the list may be without it, and is read for itself.
-          const kept = isHere && answer.todos.every(({ id }) => id !== written.id) ? written.id : undefined;
-          update((now) => withAnswer(now, status, groupId, answer, (id) => id === kept || queue.isBusy(id)));
-          if (kept) {
-            void this.refreshTodo(kept);
+          const written = this.store.isWrittenIn(groupId, status) && state.written()?.id;
+          update((now) =>
+            withAnswer(now, status, groupId, answer, (id) => id === written || queue.isBusy(id)),
+          );
+          if (written) {
+            void this.refreshTodo(written);
           }
         },
         // Compares the ids, not their number: pages are read by position, so if one to-do goes and another one comes

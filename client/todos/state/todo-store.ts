@@ -25,23 +25,25 @@ export class TodoStore {
   readonly find = (todoId: string): HeldTodo | undefined =>
     findTodo(this.state(), this.queue.currentId(todoId));
 
-  private readonly written = computed(() => {
-    const place = this.state.written();
-    const todo = place && this.find(place.id)?.todo;
-    return todo && { ...place, todo };
-  });
+  private readonly writtenTodo = computed(() => this.find(this.state.written()?.id ?? '')?.todo);
+
+  /** Whether the person began to write in this list. */
+  readonly isWrittenIn = (groupId: string, status: TodoStatus): boolean => {
+    const written = this.state.written();
+    return written?.status === status && this.queue.currentId(written.groupId) === groupId;
+  };
 
   /** The to-dos that a list shows. The one in which the person writes stays in its place, though it is finished or moved. */
   readonly shownIn = (groupId: string, status: TodoStatus): readonly Todo[] => {
     const { todos } = listOf(this.state(), status, groupId);
-    const written = this.written();
-    const isHere = written?.status === status && this.queue.currentId(written.groupId) === groupId;
-    if (!written || todos.includes(written.todo) === isHere) {
+    const written = this.writtenTodo();
+    const isHere = this.isWrittenIn(groupId, status);
+    if (!written || todos.includes(written) === isHere) {
       return todos;
     }
     return isHere
-      ? sortBy([...todos, written.todo], 'displayOrder', false)
-      : todos.filter((todo) => todo !== written.todo);
+      ? sortBy([...todos, written], 'displayOrder', false)
+      : todos.filter((todo) => todo !== written);
   };
 
   /**

@@ -23,11 +23,13 @@ export interface TodosState {
   readonly fadingGroupIds: ReadonlySet<string>;
   /** Whether the row for the name of a new group is open. */
   readonly creatingGroup: boolean;
-  /** The to-do in which the person writes, and where it stood when they began. */
+  /** Where the person writes. */
   readonly written: WrittenTodo | undefined;
 }
 
+/** A to-do with the list in which it stood when the person began to write in it. */
 export interface WrittenTodo {
+  /** Empty for a new one. */
   readonly id: string;
   readonly groupId: string;
   readonly status: TodoStatus;

@@ -311,7 +311,7 @@ describe('a finished to-do', () => {
     ['on another device meanwhile', false],
   ])('stays while the person writes in it, and fades from then on: finished %s', async (_where, isOwn) => {
     const { api, todos, ids, pass, push } = await (isOwn ? finish() : start(twoTodos));
-    const leave = todos.holdTodo('b');
+    const leave = todos.hold('home', 'b');
     api.changeTask('b', 'b-0', { completedDateTime: '2027-01-04T10:00:00.000Z' });
     push({ type: 'TodoTaskCompleted', todoId: 'b' });
     push({ type: 'TodosRebalanced', parentGroupId: 'home' });

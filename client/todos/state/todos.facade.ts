@@ -44,10 +44,13 @@ export class TodosFacade extends BaseFacade<TodosState> {
   readonly groupsErrored = computed(() => this.reader.groupsStatus() === 'failed');
   readonly fadingTodoIds = this.state.fadingTodoIds;
   readonly fadingGroupIds = this.state.fadingGroupIds;
-  /** The open groups. A finished one stays among them until its last to-do has left. */
+  /** The open groups. A finished one stays among them until its last to-do and whoever writes there have left. */
   readonly pendingGroups = computed(() =>
     this.groups().filter(
-      ({ id, isCompleted }) => !isCompleted || this.todosOfGroup(id, TodoStatus.Pending).length > 0,
+      ({ id, isCompleted }) =>
+        !isCompleted ||
+        this.store.isWrittenIn(id, TodoStatus.Pending) ||
+        this.todosOfGroup(id, TodoStatus.Pending).length > 0,
     ),
   );
   readonly completedGroups = computed(() =>
@@ -82,7 +85,7 @@ export class TodosFacade extends BaseFacade<TodosState> {
 
   readonly createTodo = this.todoCommands.createTodo;
   readonly deleteTodo = this.todoCommands.deleteTodo;
-  readonly holdTodo = this.fades.hold;
+  readonly hold = this.fades.hold;
   readonly reorderTodo = this.todoCommands.reorderTodo;
   readonly moveTodoToGroup = this.todoCommands.moveTodoToGroup;
 
