@@ -104,4 +104,15 @@ test('a command waits for the list of commands instead of going out to everybody
   await expect(row(page, 'Deployed almanac 8.0 to staging.')).toBeVisible();
   await expect(row(page, '/deploy')).toHaveCount(0);
   await expect(composer(page)).toHaveText('');
+
+  // What was typed before the list is there is offered once it is.
+  const { promise: arrival, resolve: arrive } = Promise.withResolvers<void>();
+  await page.route('**/slashCommands', async (route) => {
+    await arrival;
+    await route.continue();
+  });
+  await page.getByRole('link', { name: 'random' }).click();
+  await page.getByRole('textbox', { name: 'Message #random' }).pressSequentially('/gip');
+  arrive();
+  await expect(page.getByRole('option')).toHaveText(/^\/giphy/);
 });

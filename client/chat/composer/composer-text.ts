@@ -74,7 +74,10 @@ export class ComposerText {
     this.lifetime.onDestroy(() => this.editor()?.destroy());
     effect(() => {
       setting.placeholder();
-      this.editor()?.redraw();
+      // A command may have been typed before the list of them is there.
+      setting.search.offersSlashCommands('/');
+      const editor = this.editor();
+      untracked(() => editor?.refresh());
     });
     effect(() => {
       const context = setting.readerContext();

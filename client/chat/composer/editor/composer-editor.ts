@@ -259,9 +259,10 @@ export class ComposerEditor {
     view.dispatch(view.state.tr.setSelection(Selection.atEnd(view.state.doc)).scrollIntoView());
   }
 
-  /** Draws the placeholder and the label again, which come from outside of the editor. */
-  redraw(): void {
-    this.editor.view.setProps({});
+  /** Draws the placeholder and the label again, and looks for suggestions again: they come from outside of the editor. */
+  refresh(): void {
+    const { view } = this.editor;
+    view.dispatch(view.state.tr);
   }
 
   destroy(): void {
