@@ -249,8 +249,8 @@ export class TiptapMessageInputComponent {
    * Takes the focus, but not from an open dialog or menu: what somebody types there would end in a message. Nobody has
    * chosen the first chat of a page just now, so whoever has opened a side panel meanwhile stays there, too.
    */
-  takeFocus(isFirstChat = this.firstScreen.isLoading()): void {
-    const panels = isFirstChat ? ', .side-panel, .vyn-aside-trigger:not(main *)' : '';
+  takeFocus(): void {
+    const panels = this.firstScreen.isLoading() ? ', .side-panel, .vyn-aside-trigger:not(main *)' : '';
     const holder = document.activeElement?.closest(`.cdk-overlay-container${panels}`);
     if (!holder || holder.contains(this.editorBox().nativeElement)) {
       this.setFocus();

@@ -412,7 +412,6 @@ export class ChannelComponent extends BasePageComponent {
 
   /** In the same render that shows the chat: a moment later the person may have gone on elsewhere. */
   private focusComposer(): void {
-    const isFirstChat = this.firstScreen.isLoading();
-    afterNextRender(() => this.composer()?.takeFocus(isFirstChat), { injector: this.injector });
+    afterNextRender(() => this.composer()?.takeFocus(), { injector: this.injector });
   }
 }
