@@ -76,7 +76,10 @@ const shared = new Set([...chat].filter((file) => others.has(file)));
 /** What signed-in people load by themselves once the first screen is drawn. */
 const loadedSoon = (...sources) => withImports(sources.map(entryOf));
 // The editor comes first: people may be typing already.
-const editor = loadedSoon('chat/composer/editor/composer-editor.ts');
+const editor = loadedSoon(
+  'chat/composer/editor/composer-editor.ts',
+  'chat/composer/tables/table-handles.component.ts',
+);
 const soon = loadedSoon(
   'announcements/message/announcement-message.component.ts',
   'chat/app-card/app-cards.component.ts',
