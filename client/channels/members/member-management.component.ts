@@ -156,7 +156,7 @@ export class MemberManagementComponent {
               label: 'Groups',
               sortable: true,
               customTemplate: this.via(),
-              minWidth: '88px',
+              minWidth: '76px',
             },
           ]
         : []),
