@@ -6,6 +6,7 @@ import { ServiceBus } from '../bus/service-bus';
 import { WindowToken } from '../environment/window-token';
 import { EventUtils } from '../utils/event-utils';
 import { KeyboardShortcutUtils } from '../utils/keyboard-shortcut-utils';
+import { WritingGate } from '../window/writing-gate';
 
 declare module '@client/core/bus/service-bus' {
   // eslint-disable-next-line @typescript-eslint/no-empty-object-type
@@ -20,6 +21,7 @@ declare module '@client/core/bus/service-bus' {
 export class GlobalShortcutService {
   private readonly window = inject(WindowToken);
   private readonly bus = inject(ServiceBus);
+  private readonly writing = inject(WritingGate);
   private readonly isMac = isMacBrowser(this.window.navigator);
 
   private readonly commands: Readonly<Record<ShortcutId, () => void>> = {
@@ -96,6 +98,7 @@ export class GlobalShortcutService {
     if (command) {
       event.preventDefault();
       if (!event.repeat) {
+        this.writing.leadOn();
         command();
       }
     }

@@ -68,6 +68,23 @@ it.each([
   expect(focused()).toBe('other');
 });
 
+it('gives the keyboard to what a command leads to, though somebody has begun to write before it shows', () => {
+  const gate = TestBed.inject(WritingGate);
+  gate.leadOn();
+  press('a');
+  at('#other').focus();
+  expect(focused()).toBe('other');
+  press('b');
+  at('#field').focus();
+  expect(focused()).toBe('other');
+
+  gate.leadOn();
+  press('c');
+  vi.advanceTimersByTime(2000);
+  at('#field').focus();
+  expect(focused()).toBe('other');
+});
+
 it('takes the rest of a sentence whose field has gone, until the person leads on', () => {
   press('a');
   at('#field').remove();

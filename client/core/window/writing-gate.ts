@@ -38,6 +38,8 @@ export class WritingGate {
   private sentence: Sentence | undefined;
   private waiting: { readonly element: HTMLElement; readonly focus: () => void } | undefined;
   private pause: ReturnType<typeof setTimeout> | undefined;
+  /** What the person has led to hasn't shown yet. */
+  private isAwaited = false;
 
   /** Call it in the constructor of the root component. The gate goes when that is destroyed. */
   install(): void {
@@ -49,7 +51,7 @@ export class WritingGate {
     };
     inject(DestroyRef).onDestroy(() => {
       prototype.focus = focus;
-      this.leadOn();
+      this.end();
     });
     const on = <Type extends Event>(...types: string[]) =>
       merge(...types.map((type) => fromEvent<Type>(window, type, { capture: true }))).pipe(
@@ -59,17 +61,25 @@ export class WritingGate {
     on<KeyboardEvent>('keydown').subscribe((event) => this.press(event));
     on<FocusEvent>('blur').subscribe((event) => this.stay(event));
     on('focusin').subscribe(({ target }) => this.arriveAt(target as HTMLElement));
-    on('pointerdown', 'click', 'popstate').subscribe(() => this.leadOn());
+    on('pointerdown', 'click').subscribe(() => this.end());
+    on('popstate').subscribe(() => this.leadOn());
   }
 
   /**
-   * The person goes on elsewhere. The page notices that by itself, unless they do so from outside of it, as with a
-   * notification.
+   * The person goes on elsewhere by a command, or from outside the page, as with a notification. What they lead to may take
+   * a moment, and gets the keyboard even if they have begun to write where they still were.
    */
   leadOn(): void {
+    this.end();
+    this.isAwaited = true;
+    this.rest();
+  }
+
+  private end(): void {
     clearTimeout(this.pause);
     this.sentence = undefined;
     this.waiting = undefined;
+    this.isAwaited = false;
   }
 
   private write(target: Node): void {
@@ -100,7 +110,7 @@ export class WritingGate {
       event.stopImmediatePropagation();
       this.rest();
     } else if (event.key === 'Enter' && !EventUtils.isComposing(event)) {
-      this.leadOn();
+      this.end();
       // What Enter leads to may take the keyboard, but no other chat that happens to show next. With Shift a composer goes
       // to the next line.
       this.sentence =
@@ -139,14 +149,17 @@ export class WritingGate {
       if (textOf(element) === sentence.text && element.matches(TEXT_FIELDS)) {
         this.sentence = { ...sentence, field: element };
       } else {
-        this.leadOn();
+        this.end();
       }
     }
   }
 
   private ask(element: HTMLElement, focus: () => void): void {
-    const { sentence } = this;
     const text = textOf(element);
+    if (this.isAwaited && element.isConnected && text !== this.sentence?.text) {
+      this.end();
+    }
+    const { sentence } = this;
     const isFree = text === sentence?.text || (sentence?.isSent && typeof text !== 'string');
     // Nothing comes of a call for an element that isn't on the page, so it must not take another one's place.
     if (!sentence || isFree || !element.isConnected) {
@@ -187,11 +200,12 @@ export class WritingGate {
     clearTimeout(this.pause);
     this.pause = setTimeout(() => {
       const { sentence, waiting } = this;
+      this.isAwaited = false;
       if (sentence && waiting && this.isLost(sentence)) {
         if (!waiting.element.matches(CONTROLS)) {
           this.goOn(true);
         } else if (this.topDialog()?.contains(waiting.element)) {
-          this.leadOn();
+          this.end();
           this.topDialog()?.focus();
         }
       }
@@ -200,7 +214,7 @@ export class WritingGate {
 
   private goOn(isLost: boolean): void {
     const { waiting } = this;
-    this.leadOn();
+    this.end();
     if (isLost) {
       waiting?.focus();
     }
