@@ -7,6 +7,7 @@ import { escapeHtml, isSafeAddress, linkStart } from '@common/messages/html';
 import { replaceLinks } from '@common/messages/links';
 import { SHIELDED_CODE, asWritten, shieldedCode } from '@common/messages/marks';
 import { CHANNEL_MENTION, MENTION } from '@common/messages/mentions';
+import { piecesOf } from '@common/messages/pieces';
 import { Placeholders, unescaped } from '@common/messages/placeholders';
 import { readablePart } from '@common/messages/readable-part';
 import { replaceEmoji } from '@common/messages/tokens';
@@ -31,11 +32,8 @@ const NEWLINES_AROUND_BLOCKS = new RegExp(
   'gs',
 );
 
-/**
- * A piece of text that ends with a line where it can, and never within a sign. Browsers need many seconds to break a
- * long paragraph into lines, in Arabic for instance.
- */
-const DRAWN_AT_ONCE = /[^]{1,10000}(?:\n|$)|[^]{1,9999}[^\uD800-\uDBFF]/g;
+/** Browsers need many seconds to break a longer paragraph into lines, in Arabic for instance. */
+const LONGEST_PARAGRAPH = 10_000;
 
 /** The head of a table without headings. Readers don't see it, so the editor doesn't get it either. */
 const EMPTY_HEADINGS = /<thead><tr>(?:<th[^>]*><\/th>)+<\/tr><\/thead>(?=<tbody>)/g;
@@ -126,7 +124,7 @@ function render(markdown: string, context: RenderContext): string {
   const html = parser.parser(withBlankLines(blocks, Boolean(context.forEditor)));
   const formatted = placeholders.html(html.replace(NEWLINES_AROUND_BLOCKS, (_, code = '') => code));
   const rest = unformatted(markdown, readable.length);
-  const pieces = context.forEditor ? [rest] : (rest.match(DRAWN_AT_ONCE) ?? []);
+  const pieces = context.forEditor ? [rest] : piecesOf(rest, LONGEST_PARAGRAPH);
   return formatted.replace(/(?<!\n)\n+$/, '') + pieces.map(plainLines).join('');
 }
 

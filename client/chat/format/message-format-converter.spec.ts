@@ -91,11 +91,15 @@ describe('message text as HTML', () => {
   });
 
   it('shows the rest of a very long text in pieces that a browser can draw, without losing a sign', () => {
-    const rest = `${'word '.repeat(2500)}\n${'👍'.repeat(12_000)}\nend`;
-    const html = Converter.toHtml(`${'a'.repeat(49_999)}\n${rest}`, context);
-    const pieces = [...new DOMParser().parseFromString(html, 'text/html').querySelectorAll('p')].slice(1);
-    expect(pieces.every(({ textContent }) => textContent.length <= 10_000)).toBe(true);
-    expect(pieces.map(({ textContent }) => textContent).join('')).toBe(rest.replaceAll('\n', ''));
+    const family = '👨‍👩‍👧';
+    const text = `a${family.repeat(8000)}\n${'word '.repeat(2500)}\nend`;
+    const html = Converter.toHtml(text, context);
+    const pieces = [...new DOMParser().parseFromString(html, 'text/html').querySelectorAll('p')].map(
+      ({ textContent }) => textContent,
+    );
+    expect(pieces.slice(1).every(({ length }) => length <= 10_000)).toBe(true);
+    expect(pieces.join('|').replaceAll(family, '')).toMatch(/^[a-z |]*$/);
+    expect(pieces.join('')).toBe(text.replaceAll('\n', ''));
   });
 
   it('shows no escapes in the rest of a very long text, but every backslash of its code', () => {

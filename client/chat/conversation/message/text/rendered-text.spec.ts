@@ -24,9 +24,9 @@ it.each([
 });
 
 it('parts very long words, never within a sign', () => {
-  const signs = 'कि'.repeat(500);
-  expect(withPartedWords(`<p>&lt; a${signs}${signs} ${signs}</p>`)).toBe(
-    `<p>&lt; <span>a${signs}</span><span>${signs}</span> ${signs}</p>`,
+  const signs = 'कि'.repeat(499);
+  expect(withPartedWords(`<p>&lt; a${signs}कि${signs} ${signs}</p>`)).toBe(
+    `<p>&lt; <span>a${signs}</span><span>कि${signs}</span> ${signs}</p>`,
   );
 });
 

@@ -1,3 +1,5 @@
+import { piecesOf } from '@common/messages/pieces';
+
 /** Characters that can't be seen: a text of nothing else is empty. */
 const INVISIBLE = /[\s\u200B-\u200D\uFE0F\uFEFF]/g;
 
@@ -46,40 +48,28 @@ function withElements(html: string, pattern: RegExp, elementsOf: (match: string)
 export function withHighlights(html: string, terms: readonly string[]): string {
   const escaped = terms.filter(Boolean).map((term) => term.replace(/[.*+?^${}()|[\]\\]/g, '\\$&'));
   return escaped.length
-    ? withElements(html, new RegExp(`(${escaped.join('|')})`, 'gi'), (term) => [highlighted(term)])
+    ? withElements(html, new RegExp(`(${escaped.join('|')})`, 'gi'), (textContent) => [
+        spanWith({ className: 'highlight', textContent }),
+      ])
     : html;
 }
 
-function highlighted(text: string): HTMLElement {
-  const mark = document.createElement('span');
-  mark.className = 'highlight';
-  mark.textContent = text;
-  return mark;
-}
+const spanWith = (properties: Partial<HTMLElement>) =>
+  Object.assign(document.createElement('span'), properties);
 
 const LONG_WORD = /(?<!\S)(\S{1001,})/;
 const PART = 1000;
-const signs = new Intl.Segmenter();
 
 /**
  * Browsers need many seconds to break a very long word into lines, in Hindi or N'Ko for instance. In parts it looks the
  * same at once.
  */
 export const withPartedWords = (html: string): string =>
-  LONG_WORD.test(html) ? withElements(html, LONG_WORD, partsOf) : html;
-
-function partsOf(word: string): HTMLElement[] {
-  const all = signs.segment(word);
-  const parts: HTMLElement[] = [];
-  for (let start = 0, end = 0; start < word.length; start = end) {
-    const last = all.containing(start + PART - 1);
-    end = last ? last.index + last.segment.length : word.length;
-    const part = document.createElement('span');
-    part.textContent = word.slice(start, end);
-    parts.push(part);
-  }
-  return parts;
-}
+  LONG_WORD.test(html)
+    ? withElements(html, LONG_WORD, (word) =>
+        piecesOf(word, PART).map((textContent) => spanWith({ textContent })),
+      )
+    : html;
 
 /** Whether a message holds only emoji, which are then shown large. */
 export function onlyIncludesEmoji(html: string): boolean {
