@@ -141,6 +141,18 @@ describe('MessageLoader', () => {
     expect(held()).toEqual([151, 200, false]);
   });
 
+  it('keeps the mark of a target until the view is there, also while that of an earlier jump to it goes', async () => {
+    const isMarked = () => store.channelState('c')().messages.entityMap.get('60')?.vm?.isScrollTarget;
+    void loader.loadPageForMessage('c', '60');
+    loader.clearFlash('c', '60');
+    await answer();
+    loader.clearFlash('c', '60');
+    expect(isMarked()).toBe(true);
+    loader.completeMessageJump('c');
+    loader.clearFlash('c', '60');
+    expect(isMarked()).toBe(false);
+  });
+
   it('shows the newest messages when a jump fails', async () => {
     hasFailed = true;
     const jump = loader.loadPageForMessage('c', '60');

@@ -156,9 +156,12 @@ export class MessageLoader {
   readonly setQuickScrollTarget = (chatId: string, messageId: string): void =>
     this.setFlags(chatId, messageId, { isQuickScrollTarget: true });
 
-  /** Called when the target's highlight has been shown. */
-  readonly clearFlash = (chatId: string, messageId: string): void =>
-    this.setFlags(chatId, messageId, { isScrollTarget: false, isQuickScrollTarget: false });
+  /** Called when the target's highlight has been shown. A jump that is under way still needs the mark of its own. */
+  readonly clearFlash = (chatId: string, messageId: string): void => {
+    if (!this.store.chat(chatId)?.isLoadingParticularMessage) {
+      this.setFlags(chatId, messageId, { isScrollTarget: false, isQuickScrollTarget: false });
+    }
+  };
 
   private async loadPage(
     chat: InternalChat,
