@@ -1,4 +1,4 @@
-import { Service, inject } from '@angular/core';
+import { DestroyRef, Service, inject } from '@angular/core';
 
 import { WindowToken } from '../environment/window-token';
 
@@ -10,6 +10,10 @@ import { WindowToken } from '../environment/window-token';
 export class LeaveGuard {
   private readonly window = inject(WindowToken);
   private readonly works = new Set<Promise<unknown>>();
+
+  constructor() {
+    inject(DestroyRef).onDestroy(() => this.window.removeEventListener('beforeunload', ask));
+  }
 
   async during<Result>(work: Promise<Result>): Promise<Result> {
     // The listener exists only while needed: with it browsers don't keep the page for the "back" button.
