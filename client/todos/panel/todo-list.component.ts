@@ -78,7 +78,7 @@ export class TodoListComponent {
   private readonly animateEntries = signal(false);
   protected readonly viewModel = computed(() =>
     this.shownGroups().map((group) => {
-      const hideHeader = !this.hasOtherGroups() && group.isDefault;
+      const hideHeader = group.isDefault && !this.hasOtherGroups() && !this.todos.groupsShown();
       return {
         group,
         id: this.todos.trackKey(group.id),

@@ -60,8 +60,13 @@ export class TodosFacade extends BaseFacade<TodosState> {
   );
   /** The groups in the list of completed to-dos. Open groups have some as well. */
   readonly completedListGroups = computed(() => [...this.pendingGroups(), ...this.completedGroups()]);
-  /** Whether the groups have to be told apart: there is another one than the default group. */
-  readonly groupsShown = computed(() => this.pendingGroups().some(({ isDefault }) => !isDefault));
+  /**
+   * Whether the groups have to be told apart: there is another one than the default group. A group's own field stays while
+   * the person writes a new to-do there.
+   */
+  readonly groupsShown = computed(
+    () => this.state.written()?.id === '' || this.pendingGroups().some(({ isDefault }) => !isDefault),
+  );
 
   private readonly completedIsShown = signal(
     BrowserStorageService.getLocalStorageItem(SHOW_COMPLETED) === 'true',
