@@ -84,6 +84,8 @@ export class TodoFades {
       this.wait(id, LEAVE_MS, () => void this.reader.refreshTodo(id, todo.parentGroupId));
     } else {
       update((now) => marked(now, false, id));
+      // Lists that were read meanwhile have left it out.
+      void this.reader.refreshTodo(id);
     }
   }
 

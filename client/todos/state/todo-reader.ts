@@ -197,12 +197,13 @@ export class TodoReader {
         }
       },
       held: (key) => findTodo(state(), partsOf(key)[1])?.todo,
-      // The to-do was deleted, or has moved and is announced in its new group.
+      // The to-do was deleted, or has moved. Then it stays until it has been read in its new group.
       onRefusal: ([key = '']) => {
         const [groupId, todoId] = partsOf(key);
         const error = this.todos.errorOf(key);
         const isGone = isHttpErrorResponse(error) && error.status === 404;
-        if (isGone && findTodo(state(), todoId)?.todo.parentGroupId === groupId) {
+        const isFollowed = this.todos.loadingKeys().some((other) => partsOf(other)[1] === todoId);
+        if (isGone && !isFollowed && findTodo(state(), todoId)?.todo.parentGroupId === groupId) {
           update((now) => withoutTodo(now, todoId));
         }
       },

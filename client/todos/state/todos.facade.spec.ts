@@ -268,6 +268,19 @@ it('reads a list once more when one to-do goes and another one comes while it is
   expect(ids()).toEqual(['c', 'b']);
 });
 
+it('follows a to-do that is moved while it is read where it was', async () => {
+  const { api, ids, pass, push } = await start(twoTodos);
+  api.hold();
+  push({ type: 'TodoTaskUpdated', todoId: 'a' });
+  await pass();
+  api.todos = api.todos.map((todo) => (todo.id === 'a' ? { ...todo, parentGroupId: 'trip' } : todo));
+  push({ type: 'TodoReordered', todoId: 'a', parentGroupId: 'trip' });
+  await pass();
+  api.release();
+  await pass();
+  expect([ids(), ids(Pending, 'trip')]).toEqual([['b'], ['a']]);
+});
+
 describe('a finished to-do', () => {
   const finish = async () => {
     const page = await start(twoTodos);
@@ -296,6 +309,17 @@ describe('a finished to-do', () => {
     expect([ids(), [...todos.fadingTodoIds()]]).toEqual([['a', 'b'], ['b']]);
     api.release();
     await pass(400);
+    expect([ids(), ids(Completed)]).toEqual([['a'], ['b']]);
+  });
+
+  it('leaves, though another device has opened it and completed its whole group meanwhile', async () => {
+    const { api, ids, pass, push } = await finish();
+    api.changeTask('b', 'b-0', { completedDateTime: undefined });
+    push({ type: 'TodoTaskUncompleted', todoId: 'b' });
+    await pass();
+    api.changeTask('b', 'b-0', { completedDateTime: '2027-01-04T10:00:00.000Z' });
+    push({ type: 'TodoGroupCompleted', groupId: 'home' });
+    await pass(4000);
     expect([ids(), ids(Completed)]).toEqual([['a'], ['b']]);
   });
 

@@ -74,7 +74,14 @@ export class FakeTodosApi {
       return { todos: all.slice(skip, skip + top), total: all.length };
     });
 
-  getTodo = (_groupId: string, id: string) => this.request(`read ${id}`, () => this.todo(id));
+  getTodo = (groupId: string, id: string) =>
+    this.request(`read ${id}`, () => {
+      const todo = this.todo(id);
+      if (todo.parentGroupId !== groupId) {
+        throw new HttpErrorResponse({ status: 404 });
+      }
+      return todo;
+    });
 
   createTodo = (groupId: string, { tasks, position: _position, ...source }: NewTodo) =>
     this.request('create to-do', () => {
