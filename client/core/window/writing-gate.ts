@@ -124,7 +124,8 @@ export class WritingGate {
     const isTaken = event.isTrusted && !event.relatedTarget && this.document.activeElement !== event.target;
     if (isTaken && event.target === sentence?.field && !this.isLost(sentence)) {
       event.stopImmediatePropagation();
-      // A range closes when what is in it leaves the page, even for a moment.
+      // A range closes when what is in it leaves the page, even for a moment. Otherwise the person has left the field, as by
+      // hiding the keyboard of a phone.
       const range = this.document.createRange();
       range.selectNode(sentence.field);
       queueMicrotask(() => {

@@ -51,6 +51,7 @@ export class TodoFades {
 
   /** `groupId` names the group if it is finished together with this to-do. */
   start(todoId: string, groupId?: string): void {
+    // Puts it back among the open ones: what another device has finished lies among the completed ones by now.
     this.store.update((state) => changedTodo(marked(state, true, todoId, groupId), todoId, (todo) => todo));
     if (groupId) {
       this.wait(groupId, FADE_MS, () => this.endOfGroup(groupId));
