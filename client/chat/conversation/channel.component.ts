@@ -330,8 +330,11 @@ export class ChannelComponent extends BasePageComponent {
 
   protected async jumpToLatest(chatId: string): Promise<void> {
     this.keys.goToComposer();
-    await this.store.reloadChannelFromLatest(chatId);
-    if (this.shown.chatId() === chatId) {
+    const reloaded = this.store.reloadChannelFromLatest(chatId);
+    const generation = this.shown.generation();
+    await reloaded;
+    // The person may have gone on to another message or chat.
+    if (this.shown.chatId() === chatId && this.shown.generation() === generation) {
       this.place.toNewest();
     }
   }

@@ -53,14 +53,15 @@ export class MessageCommands {
   }: PostedMessage): Promise<void> => {
     const belongs = this.store.generation.ofCommand();
     const chat = this.store.chat(chatId) ?? { id: chatId };
+    const { cacheGeneration } = this.store.channelState(chatId)();
     await this.commands.run({
       send: () => this.posts.send(chat, { ...message, forceNotification }, isSentAgain),
       failure: 'There was an error sending this message.',
     });
     // A person who writes while reading old messages wants to see the new one, unless they have jumped elsewhere
     // meanwhile.
-    const isJumping = this.store.chat(chatId)?.isLoadingParticularMessage;
-    if (belongs() && this.store.channelState(chatId)().hasNewerMessagesToLoad && !isJumping) {
+    const now = this.store.channelState(chatId)();
+    if (belongs() && now.hasNewerMessagesToLoad && now.cacheGeneration === cacheGeneration) {
       await this.loader.reloadChannelFromLatest(chatId);
     }
   };

@@ -98,3 +98,43 @@ it('sends messages also where none can be read', async () => {
   }
   await expect(sent).resolves.toBeUndefined();
 });
+
+it('leads whoever writes among old messages to the new one, unless they have gone on to another', async () => {
+  const page = await openPage();
+  const message = (id: number) => ({
+    id: `${id}`,
+    chatId: 'c',
+    createdDateTime: `2026-01-01T00:${id}`,
+    body,
+  });
+  const after = (id: number) => Array.from({ length: 24 }, (_, index) => message(id + index + 1));
+  const jump = async (id: number) => {
+    const jumped = page.store.loadPageForMessage('c', `${id}`);
+    for (const request of page.http.match(({ url }) => url.includes(`/messages/${id}`))) {
+      const part = request.request.url.split('/').at(-1);
+      request.flush(part === 'next' ? after(id) : part === 'previous' ? [] : message(id));
+    }
+    await jumped;
+    page.store.completeMessageJump('c');
+  };
+  const isList = (asked: string) => (request: HttpRequest<unknown>) =>
+    request.method === asked && request.url.endsWith('/messages');
+  for (const goesOn of [false, true]) {
+    await jump(10);
+    const sent = page.store.postMessage({ chatId: 'c', message: { body } });
+    await vi.advanceTimersByTimeAsync(0);
+    // Tells how to find the message again, should the connection break.
+    page.http.expectOne(isList('GET')).flush([]);
+    await vi.advanceTimersByTimeAsync(0);
+    const post = page.http.expectOne(isList('POST'));
+    if (goesOn) {
+      await jump(20);
+    }
+    post.flush(null);
+    await vi.advanceTimersByTimeAsync(0);
+    const newest = page.http.match(isList('GET'));
+    expect(newest).toHaveLength(goesOn ? 0 : 1);
+    newest.forEach((request) => request.flush([]));
+    await sent;
+  }
+});
