@@ -89,3 +89,44 @@ test('follows what others unpin, and says when pins could not be loaded', async 
   await panel(page).getByRole('button', { name: 'Unpin Message' }).click();
   await expect(panel(page)).toContainText('No pinned messages');
 });
+
+test('whoever goes on from "Jump to latest" to a pin stays there when the newest messages arrive', async ({
+  openAs,
+  service,
+}) => {
+  const { id, ann, messages, say, newest } = await startChannel(service);
+  const pins = new Map([
+    [1, 'Old pin'],
+    [50, 'Later pin'],
+  ]);
+  for (let number = 1; number <= 70; number++) {
+    const pin = pins.get(number);
+    await say(ann, pin ?? 'Two\nlines');
+    if (pin) {
+      await ann.send('POST', `${messages}/${(await newest())?.id}/pin`);
+    }
+  }
+  const page = await openAs(undefined, `/${id}/pinned`);
+  // The panel stays beside the conversation.
+  await page.setViewportSize({ width: 1700, height: 600 });
+  const jumpTo = async (text: string) => {
+    await cards(page).getByText(text).click();
+    await expect(page.locator('halvio-message', { hasText: text })).toBeInViewport();
+    await expect(page.locator('.messages > .loader')).toBeHidden();
+  };
+  await jumpTo('Old pin');
+  const arrival = Promise.withResolvers<void>();
+  await page.route(/\/messages\?/, async (route) => {
+    await arrival.promise;
+    await route.continue();
+  });
+  const late = page.waitForResponse(/\/messages\?/);
+  await page.getByRole('button', { name: 'Jump to latest' }).click();
+  await jumpTo('Later pin');
+  arrival.resolve();
+  await (await late).finished();
+  await page.evaluate(
+    () => new Promise((drawn) => requestAnimationFrame(() => requestAnimationFrame(drawn))),
+  );
+  await expect(page.locator('halvio-message', { hasText: 'Later pin' })).toBeInViewport();
+});
