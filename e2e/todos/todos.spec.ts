@@ -222,10 +222,11 @@ test('what is written stays in its task while another device changes the to-dos,
   await expect(group(page, 'Trip')).toBeVisible();
   await page.keyboard.type('milk');
   await page.keyboard.press('Enter');
-  await expect(field).toHaveCount(0);
   await expect.poll(() => texts(panel(page))).toContain('Buy bread and milk');
+  await expect(field).toBeFocused();
   const composer = page.getByRole('textbox', { name: /^Message/ });
   await composer.click();
+  await expect(field).toHaveCount(0);
   await ann.send('DELETE', `api/v1/todogroups/${creation.headers.get('location')?.split('/').at(-1)}`);
   await expect(field).toBeVisible();
   await expect(composer).toBeFocused();

@@ -68,7 +68,7 @@ export class AddTodoInputComponent {
   protected readonly lines = computed(() =>
     this.embedded() || this.groupId() !== undefined ? this.ownLines : this.drafts.tasksDraft(),
   );
-  protected readonly hasFocus = signal(false);
+  readonly hasFocus = signal(false);
   protected readonly showGuidance = computed(() => this.hasFocus() || this.lines().hasText());
   private lastFocusedTaskIndex = 0;
 

@@ -41,8 +41,8 @@ export class TodosSidebarComponent {
 
   protected readonly icons = { FolderAdd_Fill, Todos_Duotone };
   /**
-   * Groups have fields of their own. The one for all stays until what was begun in it is sent. Afterwards it is only hidden:
-   * a new one would take the keyboard whenever the last group goes.
+   * Groups have fields of their own. The one for all stays until what was begun in it is sent and the person has left it.
+   * Afterwards it is only hidden: a new one would take the keyboard whenever the last group goes.
    */
   protected readonly hasInput = computed(
     () => !this.todos.groupsShown() || this.drafts.tasksDraft().hasText(),
