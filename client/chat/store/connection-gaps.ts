@@ -39,7 +39,7 @@ export class ConnectionGaps {
     }
     const hasPins = this.store.channelState(chatId)().pinnedMessages.pagesRetrieved > 0;
     this.pins.distrust(chatId);
-    const messages = this.messages.refreshChannel(chatId, this.views.readingMessageId(chatId));
+    const messages = this.messages.refreshChannel(chatId, () => this.views.readingMessageId(chatId));
     await Promise.all([
       messages.then(() => this.references.catchUp(chatId)),
       this.threads.loadThreadsForChannel(chatId),

@@ -166,7 +166,7 @@ describe('MessageLoader', () => {
   it('comes back from a gap to where somebody reads, and leaves no hole when it fails', async () => {
     void loader.loadPageForMessage('c', '60');
     await answer();
-    void loader.refreshChannel('c', '70');
+    void loader.refreshChannel('c', () => '70');
     await answer();
     expect(held()).toEqual([46, 94, true]);
 
@@ -179,6 +179,20 @@ describe('MessageLoader', () => {
     void page(50, 94);
     await answer();
     expect(held()).toEqual([46, 144, true]);
+  });
+
+  it('stays after a gap with whoever scrolls up before the newest messages come', async () => {
+    void page(50);
+    await answer();
+    let reading: string | undefined;
+    void loader.refreshChannel('c', () => reading);
+    const newest = waiting.splice(0);
+    void page(-50, 151);
+    await answer();
+    reading = '120';
+    waiting.push(...newest);
+    await answer();
+    expect(held()).toEqual([96, 144, true]);
   });
 
   it('starts at the newest page when the rows that a view pages on from are gone', async () => {

@@ -89,9 +89,12 @@ export class MessageLoader {
 
   /**
    * Catches up after a gap in the live connection. The rows stay on screen until new ones arrive; whoever
-   * reads older messages gets those around the one they are at.
+   * reads older messages gets those around the one they are at, also when they have scrolled there only meanwhile.
    */
-  readonly refreshChannel = async (chatId: string, readingMessageId?: string): Promise<void> => {
+  readonly refreshChannel = async (
+    chatId: string,
+    readingId: () => string | undefined = () => undefined,
+  ): Promise<void> => {
     const chat = this.store.chat(chatId);
     if (!chat) {
       return;
@@ -101,6 +104,7 @@ export class MessageLoader {
       // The jump that is under way notices that its answer is outdated, and asks again.
       return;
     }
+    const readingMessageId = readingId();
     if (readingMessageId) {
       try {
         await this.jump(chat, readingMessageId, (target) => target);
@@ -113,7 +117,13 @@ export class MessageLoader {
         // The message has been deleted meanwhile, so the newest page is loaded instead.
       }
     }
-    await this.loadPage(chat, { items: PAGE_SIZE });
+    await this.loadPage(chat, { items: PAGE_SIZE }, async (page) => {
+      const now = readingId();
+      if (now && now !== readingMessageId && !page.some(({ id }) => id === now)) {
+        // This page is dropped then.
+        await this.refreshChannel(chatId, readingId);
+      }
+    });
   };
 
   /**
