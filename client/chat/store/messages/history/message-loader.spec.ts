@@ -181,7 +181,7 @@ describe('MessageLoader', () => {
     expect(held()).toEqual([46, 144, true]);
   });
 
-  it('stays after a gap with whoever scrolls up before the newest messages come', async () => {
+  it('stays after a gap with whoever scrolls on before the messages come', async () => {
     void page(50);
     await answer();
     let reading: string | undefined;
@@ -193,6 +193,15 @@ describe('MessageLoader', () => {
     waiting.push(...newest);
     await answer();
     expect(held()).toEqual([96, 144, true]);
+
+    void loader.refreshChannel('c', () => reading);
+    reading = '97';
+    await answer();
+    expect(held()).toEqual([96, 144, true]);
+    void loader.refreshChannel('c', () => reading);
+    reading = '130';
+    await answer();
+    expect(held()).toEqual([106, 154, true]);
   });
 
   it('starts at the newest page when the rows that a view pages on from are gone', async () => {

@@ -107,7 +107,11 @@ export class MessageLoader {
     const readingMessageId = readingId();
     if (readingMessageId) {
       try {
-        await this.jump(chat, readingMessageId, (target) => target);
+        await this.jump(
+          chat,
+          () => readingId() ?? readingMessageId,
+          (target) => target,
+        );
         return;
       } catch (error) {
         if (!isHttpErrorResponse(error) || error.status !== 404) {
@@ -142,10 +146,11 @@ export class MessageLoader {
     this.setJumping(chatId, true);
     this.store.purgeMessages(chatId);
     try {
-      await this.jump(chat, messageId, (target) => ({
-        ...target,
-        vm: { ...target.vm, isScrollTarget: true },
-      }));
+      await this.jump(
+        chat,
+        () => messageId,
+        (target) => ({ ...target, vm: { ...target.vm, isScrollTarget: true } }),
+      );
     } catch (error) {
       this.completeMessageJump(chatId);
       if (isQuiet) {
@@ -232,14 +237,14 @@ export class MessageLoader {
 
   /**
    * Loads the messages around one of them. It asks again if the cache was emptied meanwhile, unless a newer
-   * jump did that.
+   * jump did that, and if the message is far from the one that is asked for by then.
    */
   private async jump(
     chat: InternalChat,
-    messageId: string,
+    messageId: () => string,
     mark: (target: ShownMessage) => ShownMessage,
   ): Promise<void> {
-    const thisJump = Symbol(messageId);
+    const thisJump = Symbol();
     this.jumps.set(chat.id, thisJump);
     const isNewest = () => this.jumps.get(chat.id) === thisJump;
     try {
@@ -253,23 +258,29 @@ export class MessageLoader {
     }
   }
 
-  /** Gives false when the cache was emptied before the answer came. */
+  /** Gives false when the answer came too late. */
   private async loadAround(
     chat: InternalChat,
-    messageId: string,
+    messageId: () => string,
     mark: (target: ShownMessage) => ShownMessage,
   ): Promise<boolean> {
     const stillWanted = this.startPage(chat.id);
+    const id = messageId();
     try {
       const [older, target, newer] = await Promise.all([
-        this.api.getPreviousMessages(chat, messageId, JUMP_SIDE),
-        this.api.getInternalChatMessage(chat, messageId),
-        this.api.getNextMessages(chat, messageId, JUMP_SIDE),
+        this.api.getPreviousMessages(chat, id, JUMP_SIDE),
+        this.api.getInternalChatMessage(chat, id),
+        this.api.getNextMessages(chat, id, JUMP_SIDE),
       ]);
       if (!stillWanted()) {
         return false;
       }
-      const messages = [...older, mark(target), ...newer].filter(isShown);
+      const around = [...older, mark(target), ...newer];
+      if (!around.some((message) => message.id === messageId())) {
+        this.store.patchChannelState(chat.id, superseded);
+        return false;
+      }
+      const messages = around.filter(isShown);
       this.store.patchChannelState(chat.id, (state) =>
         withJumpServed(state, {
           messages,
