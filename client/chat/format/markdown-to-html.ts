@@ -114,7 +114,8 @@ export function markdownToEditorHtml(markdown: string, context: ReaderContext): 
  */
 function render(markdown: string, context: RenderContext): string {
   const placeholders = new Placeholders();
-  const readable = readablePart(markdown);
+  // An edit writes back what the editor has read, so that reads everything.
+  const readable = context.forEditor ? markdown : readablePart(markdown);
   const code: string[] = [];
   const shielded = codePieces(placeholders.holdMarks(readable))
     .map(({ kind, text }) => (kind === 'text' ? withWholeAddresses(text) : shieldedCode(code.push(text) - 1)))
@@ -123,9 +124,12 @@ function render(markdown: string, context: RenderContext): string {
   const blocks = parser.lexer(finished.replace(SHIELDED_CODE, (_, index) => code[Number(index)] ?? ''));
   const html = parser.parser(withBlankLines(blocks, Boolean(context.forEditor)));
   const formatted = placeholders.html(html.replace(NEWLINES_AROUND_BLOCKS, (_, code = '') => code));
-  const rest = unformatted(markdown, readable.length);
-  const pieces = context.forEditor ? [rest] : piecesOf(rest, LONGEST_PARAGRAPH);
-  return formatted.replace(/(?<!\n)\n+$/, '') + pieces.map(plainLines).join('');
+  const rest = piecesOf(unformatted(markdown, readable.length), LONGEST_PARAGRAPH);
+  const isNewParagraph = markdown.slice(readable.length - 1, readable.length + 2).includes('\n\n');
+  return (
+    formatted.replace(/(?<!\n)\n+$/, '') +
+    rest.map((piece, index) => plainLines(piece, index > 0 || !isNewParagraph)).join('')
+  );
 }
 
 /** The text from `start` on as people have written it, without reading its formats. In code nothing is escaped. */
@@ -142,9 +146,9 @@ function unformatted(markdown: string, start: number): string {
     .trim();
 }
 
-const plainLines = (text: string, index: number) =>
-  text &&
-  `<p${index > 0 ? ' class="continued"' : ''}>${escapeHtml(text.replace(/\n$/, '')).replaceAll('\n', '<br>')}</p>`;
+/** A blank line at the end needs a break of its own to be seen. */
+const plainLines = (text: string, isContinued: boolean) =>
+  `<p${isContinued ? ' class="continued"' : ''}>${escapeHtml(text.replace(/\n$/, '\n\n')).replaceAll('\n', '<br>')}</p>`;
 
 function finishTokens(text: string, context: RenderContext, placeholders: Placeholders): string {
   const plain = (written: string) => placeholders.hold(escapeHtml(placeholders.text(written)), written);

@@ -100,11 +100,13 @@ describe('message text as HTML', () => {
     expect(pieces.slice(1).every(({ length }) => length <= 10_000)).toBe(true);
     expect(pieces.join('|').replaceAll(family, '')).toMatch(/^[a-z |]*$/);
     expect(pieces.join('')).toBe(text.replaceAll('\n', ''));
+    expect(html.split('<p>')).toHaveLength(2);
+    expect(Converter.toHtml(`${'a'.repeat(49_000)}\n\n${'b'.repeat(2000)}`, context)).toContain('<p>b');
   });
 
   it('shows no escapes in the rest of a very long text, but every backslash of its code', () => {
     const html = Converter.toHtml(`${'a'.repeat(49_999)}\n\\[worker\\] \`C:\\[x]\``, context);
-    expect(html).toContain('<p>[worker] `C:\\[x]`</p>');
+    expect(html).toContain('>[worker] `C:\\[x]`</p>');
   });
 
   it('reads a long quote with the rows of a table in it at once', () => {

@@ -62,6 +62,12 @@ describe('a message opened for editing and saved unchanged', () => {
     'after a table\n\n| a |\n| --- |\n| 1 |\n\n\n\ntext',
   ])('%j', (text) => expect(writeMarkdown(read(text))).toBe(text));
 
+  it.each(['a long log', 'a long log in a block of code'])('%s', (name) => {
+    const log = 'INFO  it took **12** ms\n'.repeat(2500);
+    const text = name.endsWith('code') ? `\`\`\`\n${log}\`\`\`` : log.trim();
+    expect(writeMarkdown(read(text)) === text).toBe(true);
+  });
+
   const visible = (text: string) => text.replaceAll('\u200B', '');
 
   it('holds for whatever people write', async () => {
