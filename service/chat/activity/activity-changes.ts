@@ -2,7 +2,7 @@ import type { ChatMessage } from '@common/protocol/chat-records';
 
 import { Database } from '../../core/database';
 import { Work, tellUsers } from '../../core/work';
-import { Chat } from '../chats/chat';
+import { Chat, threadsOf } from '../chats/chat';
 import { nextTime } from '../clock';
 import { activitySummary, entryOf } from './activity';
 import { ADD_OLD_REACTIONS, REACTIONS_ID, addEntries } from './schema';
@@ -69,6 +69,14 @@ export function announceActivityOf(
     );
   announceEntries(work, orgId, newest);
 }
+
+/** Does the same for a chat and its threads. */
+export const announceActivityWithin = (
+  work: Work,
+  chat: Pick<Chat, 'id' | 'orgId'>,
+  userIds: readonly string[],
+): void =>
+  [chat, ...threadsOf(work.context.db, chat.id)].forEach((one) => announceActivityOf(work, one, userIds));
 
 /** How many summaries are still to be sent for each change, by the people they are for. */
 const waiting = new WeakMap<Work, Map<string, number>>();

@@ -153,6 +153,33 @@ describe('what clients hear', () => {
     expect(versions).toEqual([...new Set(versions)].sort((a, b) => a - b));
   });
 
+  it('is read while its direct message is hidden, threads included', async () => {
+    const { id: chatId } = await ben.send('POST', 'internalchats', {
+      type: 'Direct',
+      memberUserIds: [ann.userId, mara.userId],
+    });
+    const chat = `internalchats/${chatId}`;
+    await mara.post(chat, 'In private');
+    await mara.send('POST', 'internalchats', {
+      type: 'Thread',
+      name: 'More in private',
+      parentChannelId: chatId,
+      parentMessageId: (await mara.newest(chat)).id,
+      initialMessage: [{ type: 'TextMessageBlock', text: 'In its thread' }],
+    });
+    const told = () =>
+      new Map(ben.heardOf('ActivityUpdated').map(({ item }) => [textOf(item), item.isUnread ?? false]));
+    const unread = [
+      ['In private', true],
+      ['In its thread', true],
+    ];
+    await expect.poll(() => [...told()]).toEqual(unread);
+    await ben.send('POST', `user/${chat}/setVisibility`, { isVisible: false });
+    await expect.poll(() => [...told().values()]).toEqual([false, false]);
+    await mara.post(chat, 'Are you there?');
+    await expect.poll(() => [...told()]).toEqual([...unread, ['Are you there?', true]]);
+  });
+
   it('ends with the membership, in the list and the counts too', async () => {
     await mara.post(channel, `Psst, ${toBen()}`);
     expect(await entries()).toHaveLength(1);

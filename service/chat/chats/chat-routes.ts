@@ -17,7 +17,7 @@ import {
 } from '../../core/fields';
 import { badRequest, forbidden, found } from '../../core/http-error';
 import { Work, tellUsers } from '../../core/work';
-import { announceActivityOf } from '../activity/activity-changes';
+import { announceActivityOf, announceActivityWithin } from '../activity/activity-changes';
 import { nextTime } from '../clock';
 import { isAllowed, requireRight } from '../members/access';
 import { joinChat } from '../members/joining';
@@ -104,7 +104,7 @@ export function conversationRoutes(on: Endpoints): void {
       call.caller.userId,
     );
     // What is unread in a hidden conversation doesn't count.
-    announceActivityOf(call, chat, [call.caller.userId]);
+    announceActivityWithin(call, chat, [call.caller.userId]);
   });
 
   on.get(chatPaths('/threadsummaries'), (call) => {

@@ -6,8 +6,8 @@ import { badRequest, forbidden } from '../../core/http-error';
 import { Work, tellUsers } from '../../core/work';
 import { joinedIds, memberPerson, usersByIds } from '../../people/users';
 import { Listener } from '../../realtime/event-hub';
-import { announceActivityOf } from '../activity/activity-changes';
-import { Chat, findChats, threadsOf } from '../chats/chat';
+import { announceActivityWithin } from '../activity/activity-changes';
+import { Chat, findChats } from '../chats/chat';
 import { nextTime } from '../clock';
 import { withdrawRequests } from '../requests/open-requests';
 import { ensureBuiltInSections, removeFromSection, removeSectionsOf } from '../sections/sections';
@@ -149,7 +149,7 @@ export function leaveChat(work: Work, chat: Chat, userIds: readonly string[]): v
   });
   tellUsers(work, before, { type: 'InternalChatMembersRemoved', internalChatId: chat.id, userIds: gone });
   tellUsers(work, gone, { type: 'ScopedRoleRemoved', scope: scopeOf(chat) });
-  [chat, ...threadsOf(work.context.db, chat.id)].forEach((one) => announceActivityOf(work, one, gone));
+  announceActivityWithin(work, chat, gone);
 }
 
 /** Adds people to a space, and to its channels that take every member. */

@@ -7,7 +7,12 @@ import { introduce } from '../../connections/sight';
 import { isLongText, isObject, isText } from '../../core/fields';
 import { badRequest } from '../../core/http-error';
 import { Work, tellUsers } from '../../core/work';
-import { announceEntries, entriesWhere, followMessage } from '../activity/activity-changes';
+import {
+  announceActivityWithin,
+  announceEntries,
+  entriesWhere,
+  followMessage,
+} from '../activity/activity-changes';
 import { callNamedBots } from '../apps/bot-mentions';
 import { Chat } from '../chats/chat';
 import { nextTime } from '../clock';
@@ -60,7 +65,10 @@ export function postMessage(
   if (authorId) {
     moveReadMark(work, chat, authorId, message.createdDateTime);
   }
-  db.run('UPDATE memberships SET is_hidden = 0 WHERE place_id = ? AND is_hidden = 1', chat.membersId);
+  const hiddenFrom = db.all<{ user_id: string }>(
+    'UPDATE memberships SET is_hidden = 0 WHERE place_id = ? AND is_hidden = 1 RETURNING user_id',
+    chat.membersId,
+  );
   if (isNewHere) {
     introduce(work, memberIdsOf(context, chat.membersId), [authorId]);
   }
@@ -73,6 +81,11 @@ export function postMessage(
   tellUsers(work, readerIds, { type: 'MessagePostedV2', orgId: chat.orgId, chatType: chat.type, message });
   announceUnread(work, chat, others);
   pushMessage(work, { chat, channel, message, mentioned, isForced }, others);
+  if (hiddenFrom.length > 0) {
+    // What was unread before they hid the conversation counts again.
+    const userIds = hiddenFrom.map(({ user_id }) => user_id);
+    announceActivityWithin(work, channel, userIds);
+  }
   followMessage(work, chat, message.id);
   callNamedBots(work, { chat, channel }, message);
   return message;
