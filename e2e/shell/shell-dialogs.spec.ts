@@ -47,8 +47,16 @@ test('a private channel opens at once, and nobody else can see it', async ({ ope
   await seeToast(page, 'There was an error creating the channel.');
   await expect(name).toHaveValue('secret plans');
   await page.unroute(channels);
-  await create.click();
+  const typed = Promise.withResolvers<void>();
+  await page.route(channels, async (route) => {
+    await typed.promise;
+    await route.continue();
+  });
+  await name.press('Enter');
+  await page.keyboard.type(' and more');
+  typed.resolve();
   await expect(dialog).toBeHidden();
+  await expect(composer(page)).toBeFocused();
   await expect(page.getByRole('heading', { name: 'secret plans', level: 1 })).toBeVisible();
 
   const find = async (email: string) => {

@@ -32,7 +32,7 @@ export interface CreateChannelDialogData {
 })
 export class CreateChannelDialogComponent {
   protected readonly data = inject<CreateChannelDialogData>(MAT_DIALOG_DATA);
-  protected readonly action = new ClosingAction();
+  protected readonly action = new ClosingAction({ opensChat: true });
 
   private readonly details = viewChild.required(ChannelDetailsComponent);
 

@@ -80,7 +80,7 @@ export class CreateDmDialogComponent extends BasePageComponent {
   private readonly users = inject(UsersFacade);
   private readonly connections = inject(OrgsFacade).activeExternalConnections;
 
-  protected readonly action = new ClosingAction();
+  protected readonly action = new ClosingAction({ opensChat: true });
   protected readonly searchedFields = PERSON_FIELDS;
   protected readonly mostMembers = MOST_MEMBERS;
   protected readonly sections = computed(() =>

@@ -1,5 +1,7 @@
 import { inject, signal } from '@angular/core';
-import { MatDialogRef } from '@angular/material/dialog';
+import { MatDialogRef, MatDialogState } from '@angular/material/dialog';
+
+import { WritingGate } from '@client/core/window/writing-gate';
 
 /**
  * The action of a dialog's main button. It never runs twice at the same time, and the dialog stays open until
@@ -7,8 +9,12 @@ import { MatDialogRef } from '@angular/material/dialog';
  */
 export class ClosingAction {
   private readonly dialog = inject<MatDialogRef<unknown>>(MatDialogRef);
+  private readonly writing = inject(WritingGate);
   private readonly running = signal(false);
   readonly isRunning = this.running.asReadonly();
+
+  /** With `opensChat`, whoever types on while the action runs goes on in the chat that it opens. */
+  constructor(private readonly options: { readonly opensChat?: boolean } = {}) {}
 
   /**
    * Closes the dialog with the action's result. Without a result it stays open, as after a failure, which the
@@ -22,6 +28,9 @@ export class ClosingAction {
     try {
       const result = await action();
       if (result) {
+        if (this.options.opensChat && this.dialog.getState() === MatDialogState.OPEN) {
+          this.writing.leadOn();
+        }
         this.dialog.close(result);
       }
     } catch {
