@@ -123,8 +123,9 @@ it('takes the keyboard from a field that a dialog covers, and Tab leads into the
   press('a');
   document.body.insertAdjacentHTML('beforeend', '<mat-dialog-container id="dialog" tabindex="-1" />');
   at('#dialog').focus();
-  // A part of it that doesn't show.
+  // A part of it that doesn't show, and something behind it.
   document.createElement('input').focus();
+  at('#other').focus();
   expect(focused()).toBe('');
   expect(press('b')).toBe(true);
   expect(press('Tab')).toBe(true);

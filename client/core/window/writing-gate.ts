@@ -203,11 +203,12 @@ export class WritingGate {
       const { sentence, waiting } = this;
       this.isAwaited = false;
       if (sentence && waiting && this.isLost(sentence)) {
+        const dialog = this.topDialog();
         if (!waiting.element.matches(CONTROLS)) {
           this.goOn(true);
-        } else if (this.topDialog()?.contains(waiting.element)) {
+        } else if (dialog) {
           this.end();
-          this.topDialog()?.focus();
+          dialog.focus();
         }
       }
     }, PAUSE_MS);
@@ -215,9 +216,11 @@ export class WritingGate {
 
   private goOn(isLost: boolean): void {
     const { waiting } = this;
+    const dialog = this.topDialog();
     this.end();
-    if (isLost) {
-      waiting?.focus();
+    if (isLost && waiting) {
+      // What lies behind a dialog can't take the keyboard.
+      (!dialog || dialog.contains(waiting.element) ? waiting : dialog).focus();
     }
   }
 }
