@@ -327,6 +327,8 @@ test('to-dos outlast the message that they were made from, an outage, and their 
     await tick.click();
   }
   await expect(cards).toHaveCount(1);
+  // The next blank ticks the neighbour, and opens no menu.
+  await expect(cards.getByRole('checkbox').last()).toBeFocused();
   await page.getByRole('button', { name: 'Show completed' }).click();
   const completed = panel(page).getByRole('region', { name: 'Completed' });
   await expect.poll(() => texts(completed.locator('halvio-todo-card'))).toEqual(written);
