@@ -24,6 +24,7 @@ test('two organizations connect and change their terms, and both see each step',
     await ann.getByRole('button', { name: 'New Connection' }).click();
   };
   await openForm();
+  await expect(ann.getByLabel("Recipient's email")).toBeFocused();
   await ann.getByLabel("Recipient's email").fill('Kaya');
   await ann.getByLabel('Organization name').fill('Lantern');
   await expect(ann.getByText('Please enter a valid email')).toBeVisible();

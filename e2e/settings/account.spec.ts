@@ -59,6 +59,7 @@ test('settings hold in all windows of a person', async ({ openAs, service }) => 
     await expect(field(other, 'Location')).toHaveValue('Basel');
 
     await press(one, 'Change Password');
+    await expect(field(one, 'Current password')).toBeFocused();
     await field(one, 'Current password').fill('wrong');
     await field(one, 'New password').fill('harbour-Lantern-78');
     await field(one, 'Re-enter password').fill('harbour-Lantern-78');

@@ -9,6 +9,7 @@ import { RiveAnimations } from '@client/ui-kit/animations/rive-animations';
 import { RiveComponent } from '@client/ui-kit/animations/rive.component';
 import { ButtonNameDirective } from '@client/ui-kit/button/button-name.directive';
 import { ButtonComponent } from '@client/ui-kit/button/button.component';
+import { FocusOnShowDirective } from '@client/ui-kit/field/focus-on-show.directive';
 import { InputFieldDirective } from '@client/ui-kit/field/input-field.directive';
 import { SwitchComponent } from '@client/ui-kit/field/switch.component';
 import { Arrow_Left, ExternalConnection_Fill, IconComponent, Send_Fill } from '@client/ui-kit/icons';
@@ -32,6 +33,7 @@ const EMPTY = {
   imports: [
     ButtonComponent,
     ButtonNameDirective,
+    FocusOnShowDirective,
     FormField,
     IconComponent,
     InputFieldDirective,

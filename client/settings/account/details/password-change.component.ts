@@ -7,8 +7,8 @@ import { AuthFacade } from '@client/core/auth/auth.facade';
 import { PasswordStrengthResult } from '@client/core/sign-in/password-strength';
 import { UsersFacade } from '@client/orgs/users/users.facade';
 import { ButtonComponent } from '@client/ui-kit/button/button.component';
-import { FocusOnShowDirective } from '@client/ui-kit/field/focus-on-show.directive';
 import { InputFieldDirective } from '@client/ui-kit/field/input-field.directive';
+import { KeepFocusDirective } from '@client/ui-kit/field/keep-focus.directive';
 import { LoaderComponent } from '@client/ui-kit/loader/loader.component';
 import { CollapseComponent } from '@client/ui-kit/motion/collapse.component';
 
@@ -26,7 +26,6 @@ const MISSING = 'Current password, New password, and Re-enter password are requi
   imports: [
     ButtonComponent,
     CollapseComponent,
-    FocusOnShowDirective,
     FormField,
     FormRoot,
     InputFieldDirective,
@@ -48,7 +47,6 @@ const MISSING = 'Current password, New password, and Re-enter password are requi
             label="Current password"
             placeholder="current password"
             autocomplete="current-password"
-            vynFocusOnShow
             [formField]="fields.currentPassword"
           />
         </div>
@@ -115,6 +113,7 @@ const MISSING = 'Current password, New password, and Re-enter password are requi
       gap: 8px;
     }
   `,
+  hostDirectives: [KeepFocusDirective],
 })
 export class PasswordChangeComponent {
   protected readonly auth = inject(AuthFacade);
