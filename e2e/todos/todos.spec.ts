@@ -323,9 +323,13 @@ test('to-dos outlast the message that they were made from, an outage, and their 
   await page.reload();
   await expect.poll(lines).toEqual(written);
 
-  for (const tick of await card.getByRole('checkbox').all()) {
+  for (const tick of (await card.getByRole('checkbox').all()).slice(1)) {
     await tick.click();
   }
+  await fields.first().click();
+  await expect(card.getByText('Shift+Enter')).toBeVisible();
+  await fields.first().click({ button: 'right' });
+  await page.getByRole('menuitem', { name: 'Mark as completed' }).click();
   await expect(cards).toHaveCount(1);
   // The next blank ticks the neighbour, and opens no menu.
   await expect(cards.getByRole('checkbox').last()).toBeFocused();

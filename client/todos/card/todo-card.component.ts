@@ -103,6 +103,8 @@ export class TodoCardComponent {
     ].toSorted((a, b) => a.order - b.order);
   });
   protected readonly hasTaskFocus = signal(false);
+  /** One that fades needs a letter for that: the menu that has finished it gives its field the focus back. */
+  protected readonly isWritten = signal(false);
 
   constructor() {
     effect(() => {
@@ -115,7 +117,7 @@ export class TodoCardComponent {
       this.draftFields().forEach(({ nativeElement }, index) => this.leaveDraft(drafts[index], nativeElement));
     });
     effect((onCleanup) => {
-      if (this.hasTaskFocus()) {
+      if (this.isWritten()) {
         const { id, parentGroupId } = untracked(this.todo);
         onCleanup(untracked(() => this.todos.hold(parentGroupId, id)));
       }
@@ -239,9 +241,9 @@ export class TodoCardComponent {
     // Waits until the next element has the focus.
     setTimeout(() => {
       const focused = document.activeElement;
-      this.hasTaskFocus.set(
-        focused instanceof HTMLTextAreaElement && this.list().nativeElement.contains(focused),
-      );
+      const isHere = focused instanceof HTMLTextAreaElement && this.list().nativeElement.contains(focused);
+      this.hasTaskFocus.set(isHere);
+      this.isWritten.update((isWritten) => isHere && (isWritten || !this.isFading()));
     });
   }
 }
