@@ -47,8 +47,10 @@ it('draws the rows of a new page over several frames, the nearest first', () => 
     target: Object.assign(document.createElement('div'), { id }),
     isIntersecting,
     boundingClientRect: { top: 50 * id, bottom: 50 * id + 50 },
-    rootBounds: { top: 400, bottom: 1000 },
+    rootBounds: { top: 400, bottom: 1000, height: 600 },
   });
+  // From a page that doesn't show yet, all rows are reported as far away.
+  watchers[1]?.([{ ...report(8, false), rootBounds: { top: 0, bottom: 0, height: 0 } }]);
   watchers[1]?.([1, 2, 3, 4, 5, 6, 7].map((id) => report(id)).concat(report(30, false)));
   runFrame();
   runFrame();

@@ -154,7 +154,10 @@ export class RowVisibility {
     this.visibility = new IntersectionObserver((entries) => this.report(entries), { root });
     this.nearness = new IntersectionObserver(
       (entries) => {
-        entries.forEach((entry) => this.moved.set(entry.target, entry));
+        // A page that doesn't show yet has no size. What is drawn stays, or it would be missing when the page shows.
+        entries
+          .filter(({ rootBounds }) => rootBounds?.height)
+          .forEach((entry) => this.moved.set(entry.target, entry));
         this.moveFrame ??= requestAnimationFrame(() => this.moveRows());
       },
       { root, rootMargin: DRAW_AHEAD },
