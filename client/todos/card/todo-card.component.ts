@@ -103,7 +103,10 @@ export class TodoCardComponent {
     ].toSorted((a, b) => a.order - b.order);
   });
   protected readonly hasTaskFocus = signal(false);
-  /** One that fades needs a letter for that: the menu that has finished it gives its field the focus back. */
+  /**
+   * Whether the person writes here. While the to-do fades, the focus alone doesn't tell: the menu that has finished the
+   * to-do gives it back to the field.
+   */
   protected readonly isWritten = signal(false);
 
   constructor() {
