@@ -23,8 +23,8 @@ import { WebSocketService } from '@client/core/socket/web-socket.service';
 import { SoundNotificationService } from '@client/core/sounds/sound-notification.service';
 import { drawNewPages } from '@client/core/window/draw-new-pages';
 import { focusPressedControls } from '@client/core/window/focus-pressed-controls';
-import { WritingGate } from '@client/core/window/writing-gate';
 import { ignoreDroppedFiles } from '@client/core/window/ignore-dropped-files';
+import { WritingGate } from '@client/core/window/writing-gate';
 import { ThemeService } from '@client/ui-kit/theme/theme.service';
 
 import { forgetUnsentTexts } from './forget-unsent-texts';
