@@ -8,6 +8,7 @@ import '@client/core/bus/core-bus-events';
 import { BusEventName, ServiceBus } from '@client/core/bus/service-bus';
 import { ElectronServiceBus } from '@client/core/desktop-bridge/electron-service-bus';
 import { LoggerService } from '@client/core/logging/logger.service';
+import { WritingGate } from '@client/core/window/writing-gate';
 
 /** The pages that end a sign-in for another program: the desktop app, an embed or a preview build. */
 const RESULT_PAGES = {
@@ -25,6 +26,7 @@ export class SignInNavigation {
   private readonly router = inject(Router);
   private readonly logger = inject(LoggerService);
   private readonly desktop = inject(ElectronServiceBus);
+  private readonly writing = inject(WritingGate);
 
   constructor() {
     const bus = inject(ServiceBus);
@@ -64,6 +66,7 @@ export class SignInNavigation {
     const redirects = page?.data['redirectOnLogin'] === true;
     this.logger.debug(`[App] Token received, should redirect to ${nextRoute} - ${redirects}`);
     if (redirects && !page?.routeConfig?.path?.includes('exchange-session')) {
+      this.writing.leadOn();
       // Going back mustn't begin the sign-in anew.
       void this.router.navigateByUrl(nextRoute, { replaceUrl: true });
     }

@@ -1,4 +1,5 @@
 import { findingsInBothThemes } from '../support/accessibility-findings';
+import { composer } from '../support/conversation-page';
 import { expect, test } from '../support/fixtures';
 import { accountButton, enterByCode, enterPassword, logOut, signIn } from '../support/signed-in';
 
@@ -51,8 +52,15 @@ test('whoever was on the way to an address gets there', async ({ page, service }
   await page.goto(`${service.url}/?message=1&note=a%26b%20c`);
   await enterByCode(page, service, ANN);
   await page.getByRole('button', { name: 'Northwind Labs' }).click();
+  const typed = Promise.withResolvers<void>();
+  await page.route('**/passwords/authenticate', async (route) => {
+    await typed.promise;
+    await route.continue();
+  });
   await enterPassword(page, service.demoAccounts[0]?.password ?? '');
-  await expect(accountButton(page)).toBeVisible();
+  await page.keyboard.type('and on');
+  typed.resolve();
+  await expect(composer(page)).toBeFocused();
   await expect(page).toHaveURL(/\?message=1&note=a%26b%20c$/);
 });
 

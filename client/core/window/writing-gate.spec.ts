@@ -56,6 +56,7 @@ it('keeps the keyboard where somebody writes', () => {
 it.each([
   ['a click', () => occur('pointerdown')],
   ['a click by voice', () => occur('click')],
+  ['a password manager', () => occur('submit')],
   ['the Back button', () => occur('popstate', window)],
   ['a command', () => press('k', { ctrlKey: true })],
   ['Enter', () => press('Enter')],

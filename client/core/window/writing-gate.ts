@@ -61,7 +61,7 @@ export class WritingGate {
     on<KeyboardEvent>('keydown').subscribe((event) => this.press(event));
     on<FocusEvent>('blur').subscribe((event) => this.stay(event));
     on('focusin').subscribe(({ target }) => this.arriveAt(target as HTMLElement));
-    on('pointerdown', 'click').subscribe(() => this.end());
+    on('pointerdown', 'click', 'submit').subscribe(() => this.end());
     on('popstate').subscribe(() => this.leadOn());
   }
 
