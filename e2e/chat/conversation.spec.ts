@@ -495,6 +495,14 @@ test('what lies behind something else is not read, and comes to light for whoeve
   await ann.keyboard.press('Enter');
   await expect(toDos).toBeHidden();
   await expect(threadComposer).toBeFocused();
+
+  // From another page, the thread opens together with its channel.
+  await ann.getByRole('link', { name: 'Activity' }).click();
+  await expect(threadComposer).toBeHidden();
+  await ann.keyboard.press('ControlOrMeta+Alt+g');
+  await ann.getByRole('combobox').fill('One sentence');
+  await ann.keyboard.press('Enter');
+  await expect(threadComposer).toBeFocused();
 });
 
 test('the "New" line stands above all that is new, also of what is still to be loaded', async ({

@@ -4,7 +4,6 @@ import {
   DestroyRef,
   ElementRef,
   EnvironmentInjector,
-  Injector,
   afterEveryRender,
   afterNextRender,
   afterRenderEffect,
@@ -119,7 +118,7 @@ export class ChannelComponent extends BasePageComponent {
   private readonly firstScreen = inject(FirstScreen);
   private readonly snoozed = inject(DndQuestion);
   private readonly edits = inject(UnsavedEdits);
-  private readonly injector = inject(Injector);
+  private readonly page = inject(EnvironmentInjector);
 
   protected readonly icons = { ArrowSmall_Down, ArrowSmall_Up };
 
@@ -233,7 +232,7 @@ export class ChannelComponent extends BasePageComponent {
     // This effect belongs to the application and not to the view, whose effects wait until everything before it is
     // drawn, above all the channel list.
     const loading = effect(() => this.loadMessages(), {
-      injector: inject(EnvironmentInjector),
+      injector: this.page,
       manualCleanup: true,
     });
     inject(DestroyRef).onDestroy(() => loading.destroy());
@@ -413,8 +412,11 @@ export class ChannelComponent extends BasePageComponent {
     }
   }
 
-  /** In the same render that shows the chat: a moment later the person may have gone on elsewhere. */
+  /**
+   * In the same render that shows the chat: a moment later the person may have gone on elsewhere. For the page, the views
+   * do so in the order in which they ask, so that a thread gets the focus that opens together with its channel.
+   */
   private focusComposer(): void {
-    afterNextRender(() => this.composer()?.takeFocus(), { injector: this.injector });
+    afterNextRender(() => this.composer()?.takeFocus(), { injector: this.page });
   }
 }
