@@ -130,7 +130,12 @@ export class BrowserWindowService {
       console.warn('This browser does not support desktop notification');
       return;
     }
-    const clicked = onClick && (() => (this.writing.leadOn(), onClick()));
+    const clicked =
+      onClick &&
+      (() => {
+        this.writing.leadOn();
+        onClick();
+      });
     const show = () => this.sendNotification(id, title, body, clicked, icon);
     if (this.window.Notification.permission === 'granted') {
       show();

@@ -3,12 +3,12 @@ import { MAT_DIALOG_DATA, MatDialogRef } from '@angular/material/dialog';
 
 import { DialogComponent } from '@client/ui-kit/dialog/dialog.component';
 import { InputFieldDirective } from '@client/ui-kit/field/input-field.directive';
+import { SelectOnShowDirective } from '@client/ui-kit/field/select-on-show.directive';
 import { NotificationService } from '@client/ui-kit/toast/notification.service';
 import { LIBRARY_NAME_MAX_LENGTH, splitFileExtension } from '@common/library/library-rules';
 
 import { libraryErrorText, readLibraryError } from '../api/library-errors';
 import { libraryNameErrorText, refusedNameText, validateLibraryName } from '../names/library-names';
-import { SelectOnShowDirective } from '../names/select-on-show.directive';
 import { renameLinkedCopyNote } from '../state/linked-copy-phrases';
 import { OrgLibraryFacade } from '../state/org-library.facade';
 import { LibraryItemDialogData, idOf, nameOf, parentIdOf } from './item-dialog-data';
@@ -37,7 +37,7 @@ const NAME_PROBLEMS: readonly (string | undefined)[] = ['NameConflict', 'Invalid
             #field
             id="library-item-name"
             type="text"
-            halvioSelectOnShow
+            vynSelectOnShow
             aria-describedby="library-name-error library-name-note"
             [class.error]="!!problem()"
             [attr.aria-invalid]="!!problem()"

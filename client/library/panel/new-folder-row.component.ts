@@ -2,12 +2,12 @@ import { Component, DestroyRef, ElementRef, inject, output, signal, viewChild } 
 
 import { EventUtils } from '@client/core/utils/event-utils';
 import { InputFieldDirective } from '@client/ui-kit/field/input-field.directive';
+import { SelectOnShowDirective } from '@client/ui-kit/field/select-on-show.directive';
 import { Folder_Fill, IconComponent } from '@client/ui-kit/icons';
 import { NotificationService } from '@client/ui-kit/toast/notification.service';
 import { LIBRARY_NAME_MAX_LENGTH } from '@common/library/library-rules';
 
 import { libraryNameErrorText, refusedNameText, validateLibraryName } from '../names/library-names';
-import { SelectOnShowDirective } from '../names/select-on-show.directive';
 import { OrgLibraryFacade } from '../state/org-library.facade';
 
 /** Takes the name of a new folder, in the place where the folder will be. */
@@ -20,7 +20,7 @@ import { OrgLibraryFacade } from '../state/org-library.facade';
       <input
         #field
         type="text"
-        halvioSelectOnShow
+        vynSelectOnShow
         autocomplete="off"
         aria-label="New folder name"
         aria-describedby="new-folder-hint"

@@ -1,16 +1,4 @@
-import {
-  Component,
-  DestroyRef,
-  ElementRef,
-  afterNextRender,
-  computed,
-  effect,
-  inject,
-  output,
-  signal,
-  untracked,
-  viewChild,
-} from '@angular/core';
+import { Component, DestroyRef, computed, effect, inject, output, signal, untracked } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { FormControl, FormGroup, ReactiveFormsModule } from '@angular/forms';
 import { MatTooltip } from '@angular/material/tooltip';
@@ -27,8 +15,8 @@ import { ButtonComponent } from '@client/ui-kit/button/button.component';
 import { DateRange } from '@client/ui-kit/date-time/date/date-range';
 import { DateRangePickerComponent } from '@client/ui-kit/date-time/date/date-range-picker.component';
 import { rangeOf, timesOf } from '@client/ui-kit/date-time/date/range-times';
-import { FocusOnShowDirective } from '@client/ui-kit/field/focus-on-show.directive';
 import { InputFieldDirective } from '@client/ui-kit/field/input-field.directive';
+import { SelectOnShowDirective } from '@client/ui-kit/field/select-on-show.directive';
 import { TooltipIfClippedDirective } from '@client/ui-kit/list-item/tooltip-if-clipped.directive';
 import { SelectComponent } from '@client/ui-kit/select/select.component';
 import { ThemeService } from '@client/ui-kit/theme/theme.service';
@@ -47,12 +35,12 @@ const NOBODY = buildIdentityAvatar({});
     ButtonComponent,
     ChannelIconComponent,
     DateRangePickerComponent,
-    FocusOnShowDirective,
     IdentityAvatarComponent,
     InputFieldDirective,
     MatTooltip,
     ReactiveFormsModule,
     SelectComponent,
+    SelectOnShowDirective,
     SpaceIconComponent,
     TooltipIfClippedDirective,
   ],
@@ -62,7 +50,6 @@ const NOBODY = buildIdentityAvatar({});
 export class SearchInputComponent {
   readonly filterChange = output<ChosenFilter>();
 
-  private readonly field = viewChild.required<ElementRef<HTMLInputElement>>('field');
   private readonly data = inject(HalvioDataState);
   private readonly users = inject(UsersFacade);
   private readonly search = inject(SearchState);
@@ -103,11 +90,6 @@ export class SearchInputComponent {
   private belongs = () => false;
 
   constructor() {
-    // Selects the text, so that a person who comes back can go on with it or type another one at once.
-    afterNextRender(() => {
-      const field = this.field().nativeElement;
-      field.setSelectionRange(0, field.value.length);
-    });
     effect(() => {
       const filter = this.stored();
       if (filter !== this.emitted) {

@@ -1,7 +1,7 @@
 import { Directive, ElementRef, afterNextRender, inject } from '@angular/core';
 
 /** Gives a text field the focus when it appears, with its text selected, so that typing replaces it. */
-@Directive({ selector: 'input[halvioSelectOnShow]' })
+@Directive({ selector: 'input[vynSelectOnShow]' })
 export class SelectOnShowDirective {
   constructor() {
     const field = inject<ElementRef<HTMLInputElement>>(ElementRef).nativeElement;
