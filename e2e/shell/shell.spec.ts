@@ -1,6 +1,6 @@
 import { Locator, Page } from '@playwright/test';
 
-import type { InternalChat, Space } from '@common/protocol/chat-records';
+import type { Space } from '@common/protocol/chat-records';
 
 import { signInForTest } from '../../service/testing';
 import { accessibilityFindings } from '../support/accessibility-findings';
@@ -61,11 +61,11 @@ test('whoever has no chats, or none any more, is welcomed', async ({ openAs, ser
   const channels = `${API}/spaces/${space?.id}/channels`;
   const created = await mateo.send('POST', channels, { name: 'short-lived', type: 'Public' });
   const chatId = created.headers.get('Location')?.split('/').at(-1);
-  await page.route(/\/user\/internalchats(\?|$)/, async (route) => {
-    const { pathname, search } = new URL(route.request().url());
-    const chats = await mateo.get<InternalChat[]>(pathname.slice(1) + search);
-    await route.fulfill({ json: chats.filter(({ id }) => id === chatId) });
-  });
+  service.context.db.run(
+    'DELETE FROM memberships WHERE user_id = ? AND place_id <> ? AND place_id IN (SELECT id FROM chats)',
+    mateo.userId,
+    chatId ?? '',
+  );
   await page.goto(service.url);
   await expect(page).toHaveTitle('short-lived');
   await mateo.send('POST', `${channels}/${chatId}/archive`, null);
